@@ -1,9 +1,6 @@
 import type { DiaryEntry, Job, ReferenceData } from './rows';
 
-/**
- * The session has copies of the current user, job and diary entry. This adds the columns of their tables to the types
- * of these copies.
- */
+/** The session itself only lists the columns that it reads. This adds all others to its types. */
 declare module '#session/rows' {
   interface ReferenceRow extends ReferenceData {}
   interface JobRow extends Job {}

@@ -5,7 +5,6 @@ import { events } from '#session/events';
 import { database, type TableName } from '../database';
 import { userFileName, userOfFile } from './userFile';
 
-/** Runs SQL in a database file and returns the rows of the last statement. */
 const runSql = async (file: string, ...statements: string[]) => {
   const results = await (await sql.open(file)).run(statements.map((text) => ({ sql: text })));
   return results.at(-1)?.rows ?? [];
@@ -93,7 +92,6 @@ test('if the tables can’t be created, writes wait until the next start of the 
   expect(await database.q({ table: 'Code' })).toEqual([]);
 });
 
-/** Overwrites a page of a database file with nonsense, as a failing memory chip does. */
 const damagePage = (file: string, page: unknown) =>
   runSql(
     file,

@@ -12,16 +12,9 @@ import { buildSchema } from './schema';
 import { storageOptionsOf } from './storageOptions';
 import { userFileName, userOfFile } from './userFile';
 
-/*
- * Each user of the device has a database of their own. A further database has the reference data and translations,
- * which all users share.
- */
-
-/** A database. Work that has started with it passes it on, because another user may sign in before the work is done. */
 export interface Db {
   /** "blank", "code" or the name of the user. */
   readonly alias: string;
-  /** Is missing until the file has been opened. */
   file?: SqlFile;
 }
 
@@ -34,8 +27,8 @@ const userDbs = new Map<string, Db>();
 let currentUserDb: Db | undefined;
 
 /**
- * Returns the database of a user, that of the reference data for "code", or without a name the current database. If
- * there is none, returns the database that is used before anybody has signed in.
+ * Returns the current user's database, or that of another user or of the reference data ("code"). If nobody has signed
+ * in, or if this user's database hasn't been opened yet, returns `dbBeforeSignIn`.
  */
 export function getDb(name?: string): Db {
   if (name === sharedDb.alias) return sharedDb;
@@ -44,13 +37,9 @@ export function getDb(name?: string): Db {
 
 export const isSharedTable = (table: string): boolean => table === 'Code' || table === 'Language';
 
-/** Returns the database that contains a table. Reference data and translations are in their own, all others in `db`. */
 export const dbOfTable = (table: string, db = getDb()): Db => (isSharedTable(table) ? sharedDb : db);
 
-/**
- * Runs SQL statements in one transaction: if one of them fails, nothing is changed. If the database file is damaged, it
- * is replaced when the app opens it the next time.
- */
+/** Runs the statements in one transaction: if one of them fails, nothing is changed. */
 export async function runStatements({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   if (!file) throw new Error(`The database "${alias}" is not open.`);
   try {
@@ -68,26 +57,22 @@ const DAMAGED_DATA_TEXT = 'Some data on this device was damaged. Please check th
 async function openFile(db: Db, name: string): Promise<void> {
   db.file = await openUndamaged(name, {
     build: (newFile) => buildSchema(newFile, db.alias),
-    // From a damaged file with reference data, no rows are copied. The server sends all of it again if there is none,
-    // but not if some rows are missing.
+    // Damaged reference data isn't copied, because the server sends all of it again if there is none, but not if only
+    // some rows are missing.
     rescue: db === sharedDb ? copySequences : copyReadableRows,
   });
 }
 
 let runningChanges = 0;
 
-/** Runs one change after the other. Otherwise, two of them would create the same tables. */
+/** Without this queue, two changes would create the same tables. */
 const enqueueChange = createQueue();
 
-/**
- * Runs work that opens, replaces or deletes database files. Meanwhile, reads and writes have to wait. They continue
- * after the last of these changes, if the databases that all users need are open.
- */
+/** Reads and writes wait until the last change is done and the databases that all users need are open. */
 async function changeDatabases(change: () => Promise<void>): Promise<void> {
   runningChanges++;
   setDatabaseReady(false);
   try {
-    // `loadXml` loads the description of all tables.
     await enqueueChange(() => parse.loadXml().then(change));
   } catch (error) {
     logError(error instanceof Error ? error.message : String(error));
@@ -106,9 +91,8 @@ export const open = (): Promise<void> =>
   });
 
 /**
- * Opens the database of a user, calls `prepare` for it, and then makes it the current one. Until then, the last user's
- * database stays the current one, because reads that are still running belong to that user. After an error, no user's
- * database is current, unless this one was already.
+ * Until `prepare` is done, the last user's database stays the current one, because reads that are still running belong
+ * to that user. After an error, no user's database is current, unless this one was already.
  */
 export const openUserFile = (username: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
   changeDatabases(async () => {
@@ -127,7 +111,7 @@ export const openUserFile = (username: string, prepare: (db: Db) => Promise<void
     }
   });
 
-/** Opens the database of a user who isn't signed in, for example to send their pending changes. */
+/** For users who aren't signed in, but may still have pending changes. */
 export async function openWithoutSwitching(username: string): Promise<Db> {
   const db = userDbs.get(username) ?? { alias: username };
   if (!db.file) await changeDatabases(() => openFile(db, userFileName(username)));
@@ -135,13 +119,12 @@ export async function openWithoutSwitching(username: string): Promise<Db> {
   return db;
 }
 
-/** Returns the names of all users who have a database on this device. */
+/** Returns all users who have a database on this device. */
 export async function userNames(): Promise<string[]> {
   const names = (await sql.listFiles()).flatMap((file) => userOfFile(file) ?? []);
   return [...new Set(names)].sort();
 }
 
-/** Deletes all database files of the device, including those of users who haven't signed in for a long time. */
 export const deleteAllFiles = (): Promise<void> =>
   changeDatabases(async () => {
     for (const db of [dbBeforeSignIn, sharedDb, ...userDbs.values()]) db.file = undefined;

@@ -1,8 +1,6 @@
-/** In milliseconds. Reads and writes wait at most this long while a database is being opened or built. */
 const MAX_WAITING_TIME = 10_000;
 
 let isReady = false;
-/** The functions that continue the waiting reads and writes. */
 const waitingCallbacks = new Set<() => void>();
 
 export function setDatabaseReady(ready: boolean): void {
@@ -12,7 +10,6 @@ export function setDatabaseReady(ready: boolean): void {
   waitingCallbacks.clear();
 }
 
-/** Waits until the databases are open. Resolves with true then, or with false if that takes more than ten seconds. */
 const becomesReadyInTime = (): Promise<boolean> =>
   new Promise((resolve) => {
     const onReady = () => {
@@ -27,13 +24,12 @@ const becomesReadyInTime = (): Promise<boolean> =>
   });
 
 export interface AccessOptions {
-  /** Continues even if the databases aren't ready: at once with `nowait`, otherwise after the longest waiting time. */
+  /** Continues even if the databases aren't open: at once with `nowait`, otherwise after ten seconds. */
   force?: boolean;
-  /** Doesn't wait: if the databases aren't ready, fails at once, or continues at once with `force`. */
+  /** Doesn't wait: if the databases aren't open, fails at once, or continues at once with `force`. */
   nowait?: boolean;
 }
 
-/** Waits until the databases are open. Rejects if that takes too long, unless `force` is true. */
 export async function waitUntilReady({ force = false, nowait = false }: AccessOptions = {}): Promise<void> {
   if (isReady || (force && nowait)) return;
   const isReadyInTime = !nowait && (await becomesReadyInTime());

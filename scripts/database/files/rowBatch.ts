@@ -2,31 +2,25 @@ import type { SqlValue, Statement } from '#device/sql/sql';
 import { columnsOf } from '../map/columns';
 
 /**
- * Rows of one table that are written together. All of them have the same list of columns. So thousands of rows can be
- * inserted with the same SQL, which the database only has to parse once.
+ * All rows of a batch have the same columns. So thousands of rows can be inserted with the same SQL, which the database
+ * only has to parse once.
  */
 export interface RowBatch {
   table: string;
   columns: readonly string[];
   rows: readonly BatchRow[];
-  /**
-   * The indexes of the columns that have a value in any of the new rows. The others don't have to be inserted, because
-   * columns are empty by default.
-   */
+  /** The columns that have a value in any new row. The others are empty by default, so they needn't be inserted. */
   insertedColumnIndexes: readonly number[];
 }
 
 export interface BatchRow {
-  /** The row ID. Is missing if the row is new. */
+  /** Is missing if the row is new. */
   id?: SqlValue;
-  /** The values in the order of the columns. Is undefined for columns that the row doesn't have. */
+  /** In the order of the columns. A value is undefined if the row doesn't have the column. */
   values: readonly (SqlValue | undefined)[];
 }
 
-/**
- * Returns a value as the text that is stored. Null becomes an empty text, because in SQL a comparison with null is
- * never true. For an element of a parsed XML text, returns its content.
- */
+/** Null becomes an empty text, because in SQL a comparison with null is never true. */
 function toStoredText(value: unknown): string {
   if (typeof value === 'string') return value;
   if (value === null) return '';
@@ -37,14 +31,10 @@ function toStoredText(value: unknown): string {
 
 const isBlank = (value: SqlValue | undefined): boolean => value === undefined || value === '';
 
-/** Whether a row is new, although it has an ID. Callers use 0 or -1 for this. */
+/** Callers may pass 0 or -1 as the ID of a new row. */
 const isIdOfNewRow = (id: unknown): boolean => !id || Number(id) === -1;
 
-/**
- * Prepares rows for writing: finds the column for each of their properties, even if the capitals differ. Properties
- * that aren't columns of the table are left out. `tableID` is the row ID. With `forceinsert`, a row is inserted as a
- * new one even if it has a row ID. The change log (`Sync`) only gets new rows.
- */
+/** Leaves out properties that aren't columns of the table. The capitals of their names don't matter. */
 export function createRowBatch(table: string, rows: readonly object[]): RowBatch {
   const tableColumns = columnsOf(table);
   const columns: string[] = [];
@@ -74,7 +64,6 @@ export function createRowBatch(table: string, rows: readonly object[]): RowBatch
   return { table, columns, rows: batchRows, insertedColumnIndexes };
 }
 
-/** Whether a row has no values to write. */
 export const isBlankRow = ({ values }: BatchRow): boolean => values.every((value) => value === undefined);
 
 export function valuesByColumn({ columns }: RowBatch, { values }: BatchRow): Map<string, SqlValue> {
@@ -84,11 +73,6 @@ export function valuesByColumn({ columns }: RowBatch, { values }: BatchRow): Map
   return rowValues;
 }
 
-/**
- * Returns the statement that inserts a row of a batch. Without an `id`, the database gives the row a new one.
- * `insertedColumnIndexes` are the indexes of the columns that have a value in any new row of the batch. All rows are
- * inserted with the same columns, so that the database only has to parse the SQL once.
- */
 export function prepareInsert(
   { table, columns, insertedColumnIndexes }: RowBatch,
   { values }: BatchRow,
@@ -107,7 +91,6 @@ export function prepareInsert(
   };
 }
 
-/** Returns the statements that insert all rows as new ones, each with the row ID at the same index of `ids`. */
 export function prepareInsertsWithIds(table: string, rows: readonly object[], ids: readonly number[]): Statement[] {
   const batch = createRowBatch(
     table,
@@ -116,7 +99,7 @@ export function prepareInsertsWithIds(table: string, rows: readonly object[], id
   return batch.rows.map((row, index) => prepareInsert(batch, row, ids[index]));
 }
 
-/** Returns the statement that writes values into an existing row. Without values, it does nothing but find the row. */
+/** Without values, the statement changes nothing, but its result still tells whether the row exists. */
 export const prepareUpdate = (table: string, values: ReadonlyMap<string, SqlValue>, id: SqlValue): Statement => ({
   sql: `UPDATE ${table} SET ${[...values.keys()].map((column) => `${column} = ?`).join(', ') || 'tableID = tableID'} WHERE tableID = ?`,
   values: [...values.values(), id],

@@ -22,28 +22,23 @@ declare module '#session/events' {
 }
 
 /**
- * On a full device, some storage is reserved for statements that delete rows. A transaction that contains this
- * statement may use it as well, although nothing is deleted. This is for what users need to sign in and send their
- * changes: the tables of a new version, and their own settings.
+ * On a full device, some storage is reserved for transactions that delete rows. With this statement, a transaction may
+ * use it as well, although nothing is deleted. This is for what users need to sign in and send their changes: the
+ * tables of a new version, and their own settings.
  */
 export const reserveAccessStatement: Statement = { sql: 'DELETE FROM Code WHERE FALSE' };
 
-/**
- * Whether a column must have a value. An entry of the change log must have the ID of the changed row (`sid`). So the
- * attempt to change a row that no longer exists fails, and isn't ignored.
- */
+/** An entry of the change log needs the ID of its row (`sid`), so that a change of a missing row fails. */
 const isRequired = (table: string, column: string): boolean => table === 'Sync' && column === 'sid';
 
-/** Returns the SQL that defines a column, such as "rcdesc TEXT DEFAULT ''". All columns are texts. */
 function columnDefinition(table: string, column: string): string {
   return `${column} TEXT ${isRequired(table, column) ? 'NOT NULL ' : ''}DEFAULT ''`;
 }
 
 /**
- * Returns the statements that create a table. With AUTOINCREMENT, the ID of a deleted row is never given to another
- * one. Otherwise, a late reply of the server about the deleted row would be stored in the wrong row. The table
- * `sqlite_sequence` has the highest ID that was used in each table. Its entry is created now, because the app reserves
- * IDs there before it inserts the first row.
+ * With AUTOINCREMENT, the ID of a deleted row is never given to another one. Otherwise, a late reply of the server
+ * about the deleted row would be stored in the wrong row. `sqlite_sequence` has the highest ID that was used in each
+ * table. Its entry is created now, because the app reserves IDs there before it inserts the first row.
  */
 function prepareTable(table: string, columns: Iterable<string>): Statement[] {
   const definitions = [...columns].map((column) => columnDefinition(table, column)).join(', ');
@@ -53,7 +48,6 @@ function prepareTable(table: string, columns: Iterable<string>): Statement[] {
   ];
 }
 
-/** Returns the statements that add columns of a new version of the app to an existing table. */
 const prepareMissingColumns = (
   table: string,
   columns: Iterable<string>,
@@ -63,19 +57,15 @@ const prepareMissingColumns = (
     .filter((column) => !existingColumns.has(column.toLowerCase()))
     .map((column) => ({ sql: `ALTER TABLE ${table} ADD COLUMN ${columnDefinition(table, column)}` }));
 
-/**
- * Returns the statements that create an index. It is always replaced, because an older version may have had other
- * columns.
- */
+/** An existing index is replaced, because an older version of the app may have given it other columns. */
 const prepareIndex = ({ Id, Table, Fields, Where }: TableIndex & { Where?: string }): Statement[] => [
   { sql: `DROP INDEX IF EXISTS ${Table}_${Id}` },
   { sql: `CREATE INDEX ${Table}_${Id} ON ${Table} (${Fields})${Where ? ` WHERE ${Where}` : ''}` },
 ];
 
-/** The columns that a file has, by table. They are in lower case. */
+/** The columns are in lower case. */
 type ColumnsByTable = ReadonlyMap<string, ReadonlySet<string>>;
 
-/** Returns the columns that each table of a database file has at present. */
 async function readExistingColumns(file: SqlFile): Promise<ColumnsByTable> {
   const columnsByTable = new Map<string, Set<string>>();
   const [result] = await file.run([
@@ -91,11 +81,6 @@ async function readExistingColumns(file: SqlFile): Promise<ColumnsByTable> {
   return columnsByTable;
 }
 
-/**
- * Returns the statements that create all tables, columns and indexes that are missing in a database file.
- * `existingColumns` are the columns that the file has, by table. The indexes are always created again. `parse.map` is
- * the data map, which describes all tables.
- */
 function prepareSchema(existingColumns: ColumnsByTable): Statement[] {
   const tableStatements = [...localTables()].flatMap(([table, columns]) => {
     const columnsInFile = existingColumns.get(table);
@@ -109,29 +94,19 @@ function prepareSchema(existingColumns: ColumnsByTable): Statement[] {
   return [...tableStatements, ...[...parse.map.indexes, ...itemIndexes, fileIndex].flatMap(prepareIndex)];
 }
 
-/** Returns a text that changes whenever a new version of the app has other tables, columns or indexes. */
 const getSchemaFingerprint = (): Promise<string> => digest(JSON.stringify(prepareSchema(new Map())));
 
-/**
- * Whether a file has any tables. If it was lost, it is created again without tables, but its fingerprint is still
- * stored.
- */
+/** A file that was lost is created again without tables, but its fingerprint is still stored. */
 async function hasTables(file: SqlFile): Promise<boolean> {
   const [result] = await file.run([{ sql: "SELECT name FROM sqlite_master WHERE name = 'Sync'" }]);
   return !!result?.rows.length;
 }
 
-/**
- * Adds the tables, columns and indexes that a database file lacks, for example after an update of the app. Existing
- * data stays. To save time, nothing is done if the file was already checked with the same tables. `alias` is the name
- * of the database, such as that of its user.
- */
 export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const fingerprintKey = `${alias}dbSchema`;
   const fingerprint = await getSchemaFingerprint();
   if (storage.get(fingerprintKey) === fingerprint && (await hasTables(file))) return;
   events.emit('databaseConfiguring');
-  // With `reserveAccessStatement`, the transaction may use the reserved storage of a full device.
   const statements = [...prepareSchema(await readExistingColumns(file)), reserveAccessStatement];
   await file.run(statements, storageOptionsOf(statements));
   storage.set(fingerprintKey, fingerprint);

@@ -1,30 +1,21 @@
-/**
- * The names of the app's own database files, and the names by which the code calls them. No user may have one of them.
- */
+/** The names of the app's own database files, and the names by which the code calls them. */
 const RESERVED_NAMES = new Set(['tavu', 'codes', 'blank', 'code']);
 
-/** Returns "=20=" for a space, whose character code is 20 in hexadecimal. */
+/** Returns "=20=" for a space. */
 const escapeCharacter = (character: string): string => `=${character.codePointAt(0)?.toString(16)}=`;
 
-/**
- * Returns the name of the database file of a user, such as "JO.db". Special characters are escaped, so that a user name
- * like "../../x" can't lead to any other file.
- */
+/** Escapes special characters, so that a user name such as "../../x" can't lead to any other file. */
 export function userFileName(username: string): string {
   if (!username.trim()) throw new Error('A user name is needed.');
   if (RESERVED_NAMES.has(username.trim().toLowerCase())) throw new Error(`"${username}" can't be used as a user name.`);
   return `${username.replace(/^\.|[^A-Za-z0-9@._-]/gu, escapeCharacter)}.db`;
 }
 
-/** Returns the character with this hexadecimal code, such as a space for "20". */
 function unescapeCharacter(_: string, characterCode: string): string {
   return String.fromCodePoint(Number.parseInt(characterCode, 16));
 }
 
-/**
- * Returns the user whose data is in a database file, or undefined for the app's own files. A file that has replaced a
- * damaged one has a number, such as "JO~2.db".
- */
+/** Returns undefined for the app's own files. A file that has replaced a damaged one has a number: "JO~2.db". */
 export function userOfFile(file: string): string | undefined {
   const [, name = ''] = /^(.+?)(?:~\d+)?\.db$/.exec(file) ?? [];
   const isUserFile = name && !RESERVED_NAMES.has(name.toLowerCase());

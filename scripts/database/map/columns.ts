@@ -2,13 +2,12 @@ import type { DataMap } from './dataMap';
 import { parse } from './parse';
 import { hasTable, translateTableName } from './syncTables';
 
-/** The columns of each table of the local database, by their name in lower case. */
+/** The columns of each table, by their name in lower case. */
 type LocalTables = ReadonlyMap<string, ReadonlyMap<string, string>>;
 
 /**
- * Returns the tables of the local database, with their columns by name in lower case. The data map describes the
- * server's tables. Some of them are one table here: the server's `Inventory` and `Remcost` are both in `Remcost`, which
- * has the columns of both.
+ * Several tables of the data map may be one table here, which has the columns of all. For example, the items of
+ * `Inventory` are in `Remcost`.
  */
 function readLocalTables(map: Pick<DataMap, 'tables'>): LocalTables {
   const tables = new Map<string, Map<string, string>>();
@@ -27,13 +26,12 @@ function readLocalTables(map: Pick<DataMap, 'tables'>): LocalTables {
 
 let cache: { from: DataMap['tables']; tables: LocalTables } | undefined;
 
-/** Returns all tables of the local database with their columns. */
 export function localTables(): LocalTables {
   if (cache?.from !== parse.map.tables) cache = { from: parse.map.tables, tables: readLocalTables(parse.map) };
   return cache.tables;
 }
 
-/** Returns the columns of a table by their name in lower case. */
+/** Returns the columns by their name in lower case. Throws an error if there is no such table. */
 export function columnsOf(table: string): ReadonlyMap<string, string> {
   const columns = localTables().get(table);
   if (!columns) throw new Error(`There is no table ${table}.`);
@@ -41,8 +39,8 @@ export function columnsOf(table: string): ReadonlyMap<string, string> {
 }
 
 /**
- * Returns a column as it is spelled in the table, whatever the capitals of the given name. Throws an error if there is
- * none. Every name that is written into SQL is checked by this function, so that nobody can insert SQL of their own.
+ * Returns the column in its right spelling, whatever the capitals of `name`. Throws an error if there is no such
+ * column, so that nobody can insert SQL of their own.
  */
 export function columnOf(table: string, name: string): string {
   const key = name.toLowerCase();

@@ -9,9 +9,9 @@ export interface TableIndex {
   Fields: string;
 }
 
-/** What the data map says about a column, beside its name. */
+/** The attributes that some columns have in the data map. */
 interface Traits {
-  /** Is "app" if the app or the server writes the column, and no user enters it. */
+  /** Is "app" if no user enters the column. */
   by?: string;
   /** How the values of several users are merged, if they have changed the column at the same time. */
   mergeRule?: string;
@@ -21,45 +21,34 @@ interface Traits {
   rateColumn?: string;
 }
 
-/**
- * The data map: all tables and columns, with their names on the server. It only contains plain data, so that it can be
- * sent to the worker thread.
- */
+/** All tables and columns, with their names on the server (`xml/datamap.xml`). */
 export interface DataMap {
   xml: string;
   json: XmlRecord;
-  /** The tables with their columns. For each local column, the value is the server's name of it. */
+  /** By table and local column: the server's name of the column. */
   tables: Record<string, Record<string, string>>;
   indexes: TableIndex[];
-  /** The traits of columns, by the name of the column in lower case. */
+  /** By the name of the column in lower case, whatever its table. */
   traits: Record<string, Traits>;
 }
 
-/** Returns a child element, or an empty object if there is none or if there are several. */
+/** Returns an empty object if there is no such child, or if there are several. */
 const childOf = (record: XmlRecord, name: string): XmlRecord => (isXmlRecord(record[name]) ? record[name] : {});
 
-/**
- * Returns the name and the text of each child of an XML element. Children that are empty, repeated or nested are left
- * out.
- */
+/** Leaves out children that are empty, repeated or nested. */
 function childTextsOf(element: XmlRecord): [name: string, text: string][] {
   return Object.entries(element).flatMap(([name, child]) =>
     isXmlRecord(child) && typeof child['#text'] === 'string' ? [[name, child['#text']]] : [],
   );
 }
 
-/** Returns the elements that describe the tables, by the name of the table. */
 const tableElementsOf = (tree: XmlRecord): XmlRecord => childOf(childOf(tree, 'DataMap'), 'Table');
 
-/**
- * Returns the columns of a table, each as a pair of the server's name and the local name. The element `Id` has the name
- * of the table itself.
- */
+/** The element `Id` has the name of the table itself. */
 function columnPairsOf(tableElement: XmlRecord): [serverName: string, column: string][] {
   return childTextsOf(tableElement).filter(([elementName]) => elementName !== 'Id');
 }
 
-/** Returns the tables of the data map. For each local column of a table, the value is the server's name of it. */
 function tablesFromJson(tree: XmlRecord): DataMap['tables'] {
   const serverNamesOf = (tableElement: XmlRecord) =>
     Object.fromEntries(columnPairsOf(tableElement).map(([serverName, column]) => [column, serverName]));
@@ -68,16 +57,12 @@ function tablesFromJson(tree: XmlRecord): DataMap['tables'] {
   );
 }
 
-/** Returns the database indexes that the data map describes. A single `Index` element isn't parsed as a list. */
+/** A single `Index` element isn't parsed as a list. */
 function indexesFromJson(tree: XmlRecord): TableIndex[] {
   const indexElements = [childOf(tree, 'DataMap').Index ?? []].flat().filter(isXmlRecord);
   return indexElements.map((element) => Object.fromEntries(childTextsOf(element)) as unknown as TableIndex);
 }
 
-/**
- * Returns the attributes that some columns have in the data map, by the name of the column. They say for example who
- * writes a column, or how the values of several users are merged.
- */
 function parseTraits(tree: XmlRecord): DataMap['traits'] {
   const traits: DataMap['traits'] = {};
   const tableElements = Object.values(tableElementsOf(tree)) as XmlRecord[];
@@ -97,7 +82,7 @@ function parseTraits(tree: XmlRecord): DataMap['traits'] {
   return traits;
 }
 
-/** Parses the text of `xml/datamap.xml`. Throws an error if it isn't valid XML. */
+/** Throws an error if the text isn't valid XML. */
 export function parseDataMap(xml: string): DataMap {
   const tree = json.xmlToJson(xml, true); // the second argument lets tables be found by their names
   return {
@@ -110,17 +95,17 @@ export function parseDataMap(xml: string): DataMap {
 }
 
 /**
- * Returns the columns of a table, each as a pair of the server's name and the local name, in the order of the data map.
- * If the server has a column under several names, all of them are returned. `DataMap.tables` only has one of them.
+ * Returns the columns in the order of the data map. If the server has a column under several names, all of them are
+ * returned, whereas `DataMap.tables` only has one of them.
  */
 export function elementColumnPairs(map: DataMap, table: string): [serverName: string, column: string][] {
   return columnPairsOf(childOf(tableElementsOf(map.json), table));
 }
 
 /**
- * Removes all properties from a received row that aren't columns of its table, and returns the row. Reference data,
- * translations, messages and check results aren't changed: `translateTableName` returns the server's names of their
- * tables, such as "CodesTable", which the data map doesn't list.
+ * Removes all properties from the given row that aren't columns of its table. Reference data, translations, messages
+ * and check results stay as they are: `translateTableName` returns names such as "CodesTable", which the data map
+ * doesn't list.
  */
 export function checkFields<R extends object>({ tables }: DataMap, row: R, table: string): R {
   const columns = tables[translateTableName(table)];
@@ -131,10 +116,7 @@ export function checkFields<R extends object>({ tables }: DataMap, row: R, table
   return row;
 }
 
-/**
- * The data map describes the tables and columns that are exchanged with the server. Returns a copy in which the local
- * row ID is a column of each synchronised table. With this map, the row ID is sent to the server with each row.
- */
+/** With the returned map, the local row ID of each row is sent to the server, too. */
 export function includeRowIds(map: DataMap): DataMap {
   const tables = Object.entries(tableElementsOf(map.json)).map(([name, table]) => [
     name,

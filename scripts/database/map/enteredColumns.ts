@@ -1,20 +1,12 @@
 import { parse } from './parse';
 import { canSync, syncTables } from './syncTables';
 
-/**
- * Tables in which a deleted row never comes back. For example, the content of a deleted photo is lost, and messages
- * aren't shared with colleagues.
- */
+/** For example, the content of a deleted photo is lost, and messages aren't shared with colleagues. */
 const tablesWithoutRestore: ReadonlySet<string> = new Set(['File', 'Chat', 'Code', 'Language', 'Event']);
 
-/**
- * Whether a row that was deleted on one phone comes back if a colleague has entered something in it on another phone.
- */
+/** Whether a deleted row comes back if a colleague has entered something in it on another phone. */
 export const canRestoreDeletedRows = (table: string): boolean => canSync(table) && !tablesWithoutRestore.has(table);
 
-/**
- * Whether people enter the values of a column. All other values are calculated by the app or set by the server.
- */
 export function isUserEntered(table: string, column: string): boolean {
   const { ignore, clientIdColumn } = syncTables[table]!;
   const isWrittenByApp = parse.map.traits[column.toLowerCase()]?.by === 'app';

@@ -1,9 +1,6 @@
 import type { TableIndex } from './dataMap';
 
-/**
- * The columns of the table `File` that are needed to list photos, signatures and documents, and to count them. The
- * content of the files isn't included, because it is large.
- */
+/** What lists of photos, signatures and documents need. The content of the files is left out, because it is large. */
 export const FILE_SUMMARY_COLUMNS = [
   'rpidnumber', // the number of the job, or a day
   'fitable', // the table with the row to which the file belongs, such as an item
@@ -13,7 +10,7 @@ export const FILE_SUMMARY_COLUMNS = [
   'fitype', // "Photo", "Signature", "Report" and so on
   'ddid', // the diary entry
   'fifilename',
-  'fidesc', // the description
+  'fidesc',
   'fidetails', // further details that the user can enter
   'fimark', // the fingerprint of a signed document
   'fiencoding', // the type of the content, such as "image/jpeg"
@@ -22,7 +19,7 @@ export const FILE_SUMMARY_COLUMNS = [
 ] as const;
 
 /**
- * A database index with all columns that lists of files need. In the table itself, some of these columns are stored
- * after the content of the file. To read them there, the database would have to read every photo.
+ * In the table itself, some of these columns are stored after the content of the file. To read them there, the database
+ * would have to read every photo.
  */
 export const fileIndex: TableIndex = { Id: 'Label', Table: 'File', Fields: FILE_SUMMARY_COLUMNS.join(', ') };

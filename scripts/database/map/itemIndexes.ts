@@ -1,29 +1,24 @@
 import type { TableIndex } from './dataMap';
 
 /**
- * The SQL condition for the items that have a running number. `rcactuals` is "A" for actual items, in contrast to
- * estimated ones. The database only uses the indexes below if a query contains exactly this text.
+ * Items with a running number. `rcactuals` is "A" for actual items, in contrast to estimated ones. The database only
+ * uses the indexes below if a query contains exactly this text.
  */
 export const IS_NUMBERED_LINE = "rcactuals = 'A' AND rctype IN ('Furniture', 'Object', 'Packing')";
 
-/** The SQL condition for the few items that were created because a scanned label didn't belong to any item. */
+/** The few items that were created because a scanned label didn't belong to any item. */
 export const IS_UNKNOWN_ITEM = "rcactuals = 'A' AND rcdesc = 'Unknown Item'";
 
-/** An index that only contains the rows for which the SQL condition `Where` is true. */
 type PartialIndex = TableIndex & { Where: string };
 
 const createIndex = (Id: string, Fields: string): TableIndex => ({ Id, Table: 'Remcost', Fields });
 
-/** Creates an index in which the items with the same values in these columns are sorted by their running number. */
 const createNumberIndex = (Id: string, columns: string): PartialIndex => ({
   ...createIndex(Id, `${columns}, cast(rcno AS integer)`),
   Where: IS_NUMBERED_LINE,
 });
 
-/**
- * The database indexes of the table `Remcost`, which has the items of all jobs. A job may have thousands of items.
- * Further indexes are in the description of all tables (`xml/datamap.xml`).
- */
+/** A job may have thousands of items. Further indexes of their table are in `xml/datamap.xml`. */
 export const itemIndexes = [
   // Find the highest item number of a job, or of one destination in it, without reading all items.
   createNumberIndex('Number', 'rpidnumber'),

@@ -7,7 +7,7 @@ interface UserDetails {
   Vehicle: string;
 }
 
-/** Adds the user, their position and their vehicle to the header of a request, unless it already has them. */
+/** Adds the details that are missing in the given header. */
 export function forceDetails<H extends object>(header: H): H & UserDetails {
   const details = header as H & UserDetails;
   const { user, vehicle } = current;

@@ -1,11 +1,14 @@
+/*
+ * Most tables have the same name on this device and on the server. The items of the inventory have three names:
+ * `Remcost` in the database, together with all other lines of a job, `Inventory` in the data map, and `Reminvent` in
+ * requests and replies.
+ */
+
 /** What the change log and the synchronisation need to know about a table. */
 export interface SyncParams {
   /** The column with the server's key (primary key), or several columns with commas between them. */
   pk: string;
-  /**
-   * The column with the client ID. This device gives it to new rows, so that they are recognised before they have a
-   * key.
-   */
+  /** The column with the client ID, by which new rows are recognised before they have a key. */
   clientIdColumn?: string;
   /** The column with the number of the job (foreign key). Is missing if the rows don't belong to a job. */
   fk?: string;
@@ -22,21 +25,15 @@ export interface SyncParams {
 }
 
 interface SyncTable {
-  /** The columns of the server's key, with commas between them. */
   keyColumns: string;
-  /** The column with the number of the job. By default, this is `rpidnumber`. Is null if there is no such column. */
+  /** By default, this is `rpidnumber`. Is null if the rows don't belong to a job. */
   jobColumn?: string | null;
   clientIdColumn?: string;
   /** How the names of the columns begin, such as "dd" in "ddsyncstatus". */
   prefix: string;
-  /** Whether only the changed columns of a row are sent, and not the whole row. */
   sendsOnlyChanges?: boolean;
 }
 
-/**
- * Completes the description of a table that is synchronised. Every table has the same four columns for the state of the
- * synchronisation, but their names begin with the prefix of the table, such as "ddsyncstatus" for the diary.
- */
 function createSyncParams(table: SyncTable): SyncParams {
   const { keyColumns, jobColumn = 'rpidnumber', clientIdColumn, prefix, sendsOnlyChanges = false } = table;
   const status = `${prefix}syncstatus`;
@@ -44,27 +41,24 @@ function createSyncParams(table: SyncTable): SyncParams {
   const time = `${prefix}synctime`;
   const token = `${prefix}synctoken`;
   return {
-    pk: keyColumns, // primary key
+    pk: keyColumns,
     ...(clientIdColumn && { clientIdColumn }),
-    ...(jobColumn && { fk: jobColumn }), // foreign key
+    ...(jobColumn && { fk: jobColumn }),
     status,
     date,
     time,
     token,
     partial: sendsOnlyChanges,
-    // These columns are always sent and never count as changed.
     ignore: [...keyColumns.split(','), ...(jobColumn ? [jobColumn] : []), 'tableID', status, date, time, token],
   };
 }
 
-/** The columns of the inventory and of all other lines of a job. On this device, they are in one table. */
+/**
+ * `rcinvent` is a part of the key, because an item of the inventory ("Y") and another line may have the same `riid`.
+ * But this device sets `rcinvent`, so a row in which the other key columns are empty is new.
+ */
 const jobLines = { prefix: 'rc', clientIdColumn: 'rcunique' };
 
-/**
- * The tables that are synchronised with the server. `keyColumns` are the columns of the server's key, and `jobColumn`
- * has the number of the job, which is in `rpidnumber` by default. `Inventory` and `Reminvent` are the server's names
- * for the items of the inventory. On this device, these are in `Remcost`, together with all other lines of a job.
- */
 export const syncTables: Readonly<Record<string, SyncParams>> = {
   Chat: createSyncParams({ keyColumns: 'mid', jobColumn: null, clientIdColumn: 'guid', prefix: 'ch' }), // messages
   Code: createSyncParams({ keyColumns: 'rowid', jobColumn: null, prefix: 'c' }), // reference data
@@ -88,9 +82,7 @@ export const syncTables: Readonly<Record<string, SyncParams>> = {
 
 export const canSync = (table: string): boolean => Object.hasOwn(syncTables, table);
 
-/**
- * The server has these parts of a job in tables of their own. On this device, they are columns of the job (`Removal`).
- */
+/** The server has these parts of a job in tables of their own. Here, they are columns of the job (`Removal`). */
 const serverTablesOfJob = [
   'OriginName',
   'OriginAddress',
@@ -103,11 +95,6 @@ const serverTablesOfJob = [
   'Insurance',
 ];
 
-/**
- * Tables that have another name on the server than on this device. For each name, the value is the name on the other
- * side. The server has two tables for items, `Inventory` and `Reminvent`, which are both in `Remcost` here. `Reminvent`
- * becomes `Inventory` first, and then `Remcost`.
- */
 const counterpartNames = new Map([
   ...serverTablesOfJob.map((part): [string, string] => [part, 'Removal']),
   ['Inventory', 'Remcost'],
@@ -128,15 +115,11 @@ const counterpartNames = new Map([
  */
 export const translateTableName = (name: string): string => counterpartNames.get(name) ?? name;
 
-/** Whether a table only exists on the server, because its rows are in `Remcost` here. */
 const isServerInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';
 
-/** Whether the local database has a table with this name. Any other name has to be translated first. */
+/** Whether this is the local name of a synchronised table. Any other name has to be translated first. */
 export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isServerInventory(name));
 
-/**
- * Returns the columns of the server's key. Events have the number of their job as `pk`, so their real key is given
- * here.
- */
+/** Events have the number of their job as `pk`, so their real key is given here. */
 export const keyColumns = (table: string): string[] =>
   table === 'Event' ? ['eid'] : (syncTables[table]?.pk.split(',') ?? []);

@@ -1,6 +1,5 @@
 import type { SqlValue } from '#device/sql/sql';
 
-/** A part of an SQL condition, with the values for its placeholders ("?"). */
 export interface SqlCondition {
   text: string;
   values: SqlValue[];
@@ -10,26 +9,18 @@ export type ConditionValue = string | number | boolean | null | undefined | read
 
 const createCondition = (text: string, ...values: SqlValue[]): SqlCondition => ({ text, values });
 
-/** Escapes the characters that have a meaning in LIKE. Otherwise, a search for "50%" would also find "500". */
+/** Without this, a search for "50%" would also find "500". */
 const escapePattern = (text: string): string => text.replace(/[\\%_]/g, '\\$&');
-
-/*
- * The operators of a query. Each is a function that returns the SQL condition for a column and a value. The functions
- * below create operators that only differ in a part of the SQL.
- */
 
 type SqlOperator = (column: string, value: string, items: readonly string[]) => SqlCondition;
 
 interface LikeOptions {
-  /** Whether other text may be before the value. */
   allowsTextBefore?: boolean;
-  /** Whether other text may follow the value. */
   allowsTextAfter?: boolean;
-  /** Finds all other texts instead. */
   isNegated?: boolean;
 }
 
-/** Creates an operator that finds texts with the value at their start, at their end or anywhere, ignoring case. */
+/** These operators ignore case. */
 function createLikeOperator({ allowsTextBefore, allowsTextAfter, isNegated }: LikeOptions): SqlOperator {
   const not = isNegated ? 'NOT ' : '';
   const prefix = allowsTextBefore ? '%' : '';
@@ -41,21 +32,16 @@ function createLikeOperator({ allowsTextBefore, allowsTextAfter, isNegated }: Li
 const anywhere = { allowsTextBefore: true, allowsTextAfter: true };
 const doesNotContain = createLikeOperator({ ...anywhere, isNegated: true });
 
-/** Creates an operator that compares a column with a single value, such as `rcdesc = ?`. */
 function createComparison(sqlOperator: string): SqlOperator {
   return (column, value) => createCondition(`${column} ${sqlOperator} ?`, value);
 }
 
-/** Creates an operator that compares a column with all items of a list. The list is passed to SQL as JSON. */
 function createListOperator(sqlOperator: 'IN' | 'NOT IN'): SqlOperator {
   return (column, _value, items) =>
     createCondition(`${column} ${sqlOperator} (SELECT value FROM json_each(?))`, JSON.stringify(items));
 }
 
-/**
- * Finds columns that contain the value as a whole item of a list. The items are separated by spaces or commas: "B" is
- * an item of "A,B C", but not of "AB".
- */
+/** The items of a list are separated by spaces or commas: "B" is an item of "A,B C", but not of "AB". */
 const containsItem: SqlOperator = (column, value) =>
   createCondition(
     `' ' || replace(${column}, ',', ' ') || ' ' LIKE ? ESCAPE '\\'`,
@@ -67,9 +53,7 @@ const allowBlank = (column: string, { text, values }: SqlCondition): SqlConditio
   values,
 });
 
-/** The operators with which a query may compare a column with a value. Each function returns the SQL of a condition. */
 const operators = {
-  /** Equals a key. An empty value finds nothing. */
   key: createComparison('='),
   /** Equals the value, ignoring case. */
   lk: (column, value) => createCondition(`${column} = ? COLLATE NOCASE`, value),
@@ -82,12 +66,9 @@ const operators = {
   sw: createLikeOperator({ allowsTextAfter: true }),
   /** Contains the value. */
   co: createLikeOperator(anywhere),
-  /**
-   * Contains the value as an item of a list, or is blank. For example, a setting without a list of branches is for all
-   * branches.
-   */
+  /** Has the value as an item, or is blank. For example, a setting without a list of branches is for all branches. */
   cob: (column, value, items) => allowBlank(column, containsItem(column, value, items)),
-  /** Contains the value as an item of a list. A blank column doesn't match. */
+  /** Has the value as an item. A blank column doesn't match. */
   cnob: containsItem,
   /** Doesn't contain the value, or is blank. */
   ncob: (column, value, items) => allowBlank(column, doesNotContain(column, value, items)),
@@ -105,14 +86,13 @@ const operators = {
 } satisfies Record<string, SqlOperator>;
 
 /**
- * How a condition compares a column with its value. If the value is empty, `key` finds nothing. `eq` and `neq` compare
- * with an empty text, and `gt`, `gte`, `lt` and `lte` with "0". All other operators are then ignored.
+ * If the value of a condition is empty or 0, `key` finds nothing. `eq` and `neq` compare with an empty text, and `gt`,
+ * `gte`, `lt` and `lte` with "0". A condition with any other operator is then ignored. An empty list is never ignored.
  */
 export type Operator = keyof typeof operators;
 
 const valuesForBlank: Partial<Record<Operator, string>> = { eq: '', neq: '', gt: '0', gte: '0', lt: '0', lte: '0' };
 
-/** Returns the SQL of a condition, or undefined if it is ignored because its value is empty. */
 export function toSqlCondition(operator: Operator, column: string, value: ConditionValue): SqlCondition | undefined {
   if (Array.isArray(value)) return operators[operator](column, value.join(','), value.map(String));
   if (value) return operators[operator](column, String(value), String(value).split(','));

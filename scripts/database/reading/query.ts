@@ -7,7 +7,6 @@ import { updateNumbersInCondition } from './jobNumbers';
 
 export type Column<T extends TableName> = keyof Tables[T] & string;
 
-/** A column, or one of the functions that may be applied to a column. */
 export type Expression<T extends TableName> = Column<T> | `upper(${Column<T>})` | `cast(${Column<T>} as integer)`;
 
 export type Order<T extends TableName> =
@@ -21,46 +20,39 @@ export interface QueryCondition<T extends TableName> {
 }
 
 /**
- * All conditions of a list must be true. But if a list only contains other lists, one of these is enough: `[a, b]`
- * means "a and b", and `[[a], [b]]` means "a or b".
+ * All conditions of a list must be true. But if a list only contains other lists, one of these is enough. For example,
+ * `[[a, b], [c]]` means "(a and b) or c".
  */
 export type ConditionList<T extends TableName> = readonly (QueryCondition<T> | ConditionList<T>)[];
 
 export interface QuerySpec<T extends TableName> {
   table: T;
-  /** Without any conditions, all rows are returned. */
+  /** If all conditions are ignored because their values are empty, all rows are returned. */
   conditions?: ConditionList<T>;
-  /**
-   * The columns to read. Rows that are equal in these columns are returned only once, unless `tableID` is among them.
-   */
+  /** Rows that are equal in these columns are returned only once, unless `tableID` is among them. */
   fields?: readonly Expression<T>[];
   order?: Order<T> | readonly Order<T>[];
   limit?: number;
   /** This column is also returned as the number `intSort`, so that "10" can be sorted after "9". */
   intSort?: Column<T>;
-  /**
-   * By default, the current user's database. Reference data and translations are always read from their own database.
-   */
+  /** By default, the current user's database. Reference data and translations have a database of their own. */
   db?: Db;
-  /** Runs even if a database is being opened. */
+  /** Runs even if the databases aren't open: after ten seconds, or at once with `nowait`. */
   force?: boolean;
-  /** Doesn't wait until the databases are open. */
+  /** Doesn't wait until the databases are open. Without `force`, the query then fails. */
   nowait?: boolean;
 }
 
 export type ResultRow<T extends TableName> = Tables[T] & { groupId: string; intSort?: number };
 export type RowList<T extends TableName> = ResultRow<T>[];
 
-/** Matches "rcdesc", "upper(rcdesc)" and "cast(rcno as integer)". */
 const EXPRESSION = /^(upper\(|cast\()?(\w+)( as integer\)|\))?$/i;
 
-/** Returns the SQL of a column or a function of a column. Throws an error if the table doesn't have the column. */
 function toSqlExpression(table: string, text: string): string {
   const [, functionStart = '', column = '', functionEnd = ''] = EXPRESSION.exec(text) ?? [];
   return functionStart + columnOf(table, column) + functionEnd;
 }
 
-/** Returns the SQL of one part of the order, such as "rcdesc COLLATE NOCASE" or "intSort desc". */
 function toSqlOrder(table: string, text: string): string {
   const [, expression = text, direction = ''] = /^(.*?)((?: collate nocase)?(?: desc| asc)?)$/i.exec(text) ?? [];
   return (expression === 'intSort' ? expression : toSqlExpression(table, expression)) + direction;
@@ -74,11 +66,6 @@ const joinConditions = (conditions: readonly SqlCondition[], operator: ' AND ' |
   values: conditions.flatMap(({ values }) => values),
 });
 
-/**
- * Returns the SQL of a list of conditions, or undefined if all of them are ignored because their values are empty. All
- * conditions of a list must be true. But if a list only contains other lists, one of these is enough: `[[a, b], [c]]`
- * means "(a and b) or c".
- */
 function toSqlConditions<T extends TableName>(table: T, list: ConditionList<T>): SqlCondition | undefined {
   const nestedLists: SqlCondition[] = [];
   const singleConditions: SqlCondition[] = [];
@@ -100,21 +87,14 @@ function toSqlConditions<T extends TableName>(table: T, list: ConditionList<T>):
   return { text: `(${text})`, values };
 }
 
-/**
- * Returns the SQL of a query. Names of tables and columns must be in the data map, and values are only passed as
- * parameters. So nobody can insert SQL of their own by what they type.
- *
- * With `fields`, only these columns are read, and rows that are equal in them are returned once. `intSort` is a column
- * by which the rows are sorted as numbers, so that "10" comes after "9".
- */
 export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const { table, conditions, fields = [], order = [], limit, intSort } = spec;
   columnsOf(table); // throws an error if there is no such table
   const selectedColumns = fields.length ? fields.map((field) => toSqlExpression(table, field)) : [`${table}.*`];
   const isDistinct = fields.length > 0 && !fields.includes('tableID');
 
-  // Rows that are equal in the selected fields may differ in the number by which they are sorted. Then they are
-  // grouped, and the lowest number counts.
+  // Rows that are equal in the selected fields may differ in `intSort`. Then they are grouped, and the lowest number
+  // counts.
   const isNumberSelected = fields.some((field) => field === intSort || field === 'tableID');
   const groupColumns = intSort && !isNumberSelected && fields.length ? selectedColumns.join(', ') : '';
   const sortNumber = intSort && `cast(${toSqlExpression(table, intSort)} as integer)`;

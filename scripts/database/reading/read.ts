@@ -10,11 +10,10 @@ import { type Column, type QuerySpec, type RowList, select } from './query';
 export interface StatementSpec extends AccessOptions {
   query: string;
   values?: readonly SqlValue[];
-  /** By default, this is the current user's database. */
+  /** By default, the current user's database. */
   db?: Db;
 }
 
-/** Runs statements. If one fails, its SQL is written into the log. */
 async function runAndLogFailedSql(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   try {
     return await runStatements(db, statements);
@@ -25,14 +24,13 @@ async function runAndLogFailedSql(db: Db, statements: readonly Statement[]): Pro
   }
 }
 
-/** Runs an SQL query and returns its rows. If the statement writes, that isn't recorded in the change log. */
+/** If the statement writes, the change isn't added to the change log. */
 export async function qp<R = SqlRow>({ query, values, ...accessOptions }: StatementSpec): Promise<R[]> {
   if (!query.trim()) throw new Error('The query is blank.');
   const [result] = await enqueueRead(accessOptions, (db) => runAndLogFailedSql(db, [{ sql: query, values }]));
   return (result?.rows ?? []) as R[];
 }
 
-/** Returns the rows of a table that fulfil the conditions. */
 export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowList<T>> {
   const [result] = await enqueueRead(spec, (db) => runAndLogFailedSql(dbOfTable(spec.table, db), [select(spec)]));
   return (result?.rows ?? []) as unknown as RowList<T>;
@@ -41,10 +39,7 @@ export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowLis
 type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QuerySpec<Ts[I]> };
 type RowLists<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
 
-/**
- * Runs several queries at once, which is faster than one after the other. Returns the rows of each query, in the order
- * of the queries. Tables may be in different databases, so the queries of each database are run together.
- */
+/** Running several queries at once is faster than one after the other. */
 export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<RowLists<Ts>> =>
   enqueueRead({ db: specs.find(({ db }) => db)?.db }, async (userDb) => {
     const queries = specs.map((spec) => ({ db: dbOfTable(spec.table, spec.db ?? userDb), statement: select(spec) }));
@@ -60,8 +55,8 @@ export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Pr
   });
 
 /**
- * Returns a map from each of these keys to the ID of the stored row that has it. `column` is the column with the key.
- * With a single query, this finds the local copies of thousands of received rows. Empty keys are ignored.
+ * Returns the row IDs by key. With a single query, this finds the local copies of thousands of received rows. Empty
+ * keys are ignored.
  */
 export async function findLocalIds<T extends TableName>(
   table: T,
@@ -79,15 +74,13 @@ export async function findLocalIds<T extends TableName>(
   return new Map(result?.rows.map(({ foundKey, tableID }) => [String(foundKey), Number(tableID)]));
 }
 
-/** Returns a list with the newest row of a table. The list is empty if the table is. */
 export const getLast = <T extends TableName>(table: T): Promise<RowList<T>> =>
   q({ table, order: 'tableID desc' as QuerySpec<T>['order'], limit: 1 });
 
-/** Returns the number of rows in a table, even while a database is being opened. */
+/** Works even while a database is being opened. */
 export async function recordCount(table: TableName): Promise<number> {
   columnOf(table, 'tableID'); // throws an error if there is no such table
   try {
-    // With these options, the read doesn't wait until all databases are open.
     const [result] = await enqueueRead({ force: true, nowait: true }, (db) =>
       runStatements(dbOfTable(table, db), [{ sql: `SELECT count(*) AS count FROM ${table}` }]),
     );

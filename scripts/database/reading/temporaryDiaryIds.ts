@@ -4,32 +4,22 @@
  */
 
 const TEMPORARY_ID_DIGITS = 12;
-/**
- * Matches each temporary ID in a text, such as both in "-123456789012,-210987654321". The last part of a GUID may look
- * the same, but a "-" and four hexadecimal characters are before it.
- */
+/** The last part of a GUID may look the same, but has a "-" and four hexadecimal characters before it. */
 const TEMPORARY_ID_PATTERN = new RegExp(`(?<!-[\\da-f]{4})-\\d{${TEMPORARY_ID_DIGITS}}`, 'gi');
 
 /** The columns that refer to diary entries. They may contain several IDs, or an ID as a part of a longer key. */
 export const diaryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
 
-/**
- * Returns a random ID for a new diary entry, such as "-123456789012". It must differ on every device, because a backup
- * may be restored on another one. The server replaces it later.
- */
+/** The ID is random, because a backup may be restored on another device, which has temporary IDs, too. */
 export function createTemporaryDiaryId(): string {
   const digits = crypto.getRandomValues(new Uint32Array(2)).join('');
   return `-${digits.padStart(TEMPORARY_ID_DIGITS, '1').slice(-TEMPORARY_ID_DIGITS)}`;
 }
 
-/**
- * Whether an ID is temporary: a "-" and 12 digits. Nothing is left of such an ID if the pattern is removed from it. The
- * length is checked as well, because nothing is left of an empty text either.
- */
+/** Nothing is left of a temporary ID if the pattern is removed. The length excludes an empty text. */
 export const isTemporaryDiaryId = (id: unknown): boolean =>
   typeof id === 'string' && id.length > TEMPORARY_ID_DIGITS && !id.replace(TEMPORARY_ID_PATTERN, '');
 
-/** Returns a row without temporary IDs, as it is sent to the server. */
 export function removeTemporaryIds<R extends object>(row: R): R {
   const values = row as Record<string, unknown>;
   const columnsToClean = diaryIdColumns.filter(

@@ -10,16 +10,13 @@ import type { NewRowIds } from './rowIds';
  * existing ones.
  */
 
-/**
- * The columns by which the tasks of a day and the company's logos are recognised. Every device creates these rows by
- * itself, so they have no key of the server.
- */
+/** Every device creates the tasks of a day and the company's logos by itself, so they have no key of the server. */
 const identifyingColumns: Record<string, readonly string[]> = {
   Remcost: ['rctable', 'rcmenutype', 'rcdate', 'payid', 'rpidnumber', 'ddid'],
   File: ['fifilename'],
 };
 
-/** Returns a text that is the same for two copies of a row. Returns undefined for a new row, which has no copy. */
+/** The identity is the same for two copies of a row. A new row has none, because there is no copy of it. */
 function identityOf(row: SqlRow, table: string): string | undefined {
   const serializeValues = (columns: readonly string[]) => JSON.stringify(columns.map((column) => row[column] ?? ''));
   const serverKeyColumns = keyColumns(table);
@@ -29,10 +26,7 @@ function identityOf(row: SqlRow, table: string): string | undefined {
   return isTaskOrLogo ? serializeValues(identifyingColumns[table] ?? []) : undefined;
 }
 
-/**
- * Returns the row IDs of the rows on the device that a backup may replace, because they have no pending changes in the
- * change log (`Sync`). The key of each entry is the same as for the copy of the row in the backup.
- */
+/** Returns row IDs by identity. Rows with pending changes are left out, because a backup must not replace them. */
 async function readReplaceableRows(db: Db, table: string): Promise<Map<string | undefined, number>> {
   const columns = new Set(['tableID', ...keyColumns(table), ...(identifyingColumns[table] ?? [])]);
   const sql = `SELECT ${[...columns].join(', ')} FROM ${table}
@@ -44,9 +38,8 @@ async function readReplaceableRows(db: Db, table: string): Promise<Map<string | 
 }
 
 /**
- * Finds rows of a backup that are already on this device, because the server has sent them as well. Returns the
- * statements that delete the existing copies, so that there are no duplicates. Rows with pending changes aren't
- * deleted. The restored rows get the row IDs of the deleted ones, which are recorded in `newIds`.
+ * Prepares the deletion of the rows that a backup replaces. The restored rows get their row IDs, which are recorded in
+ * `newIds`. So call this before the other rows get new IDs.
  */
 export async function prepareReplacedRowDeletion(
   db: Db,

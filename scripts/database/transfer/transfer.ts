@@ -23,7 +23,6 @@ type TableRows = ReadonlyMap<string, readonly SqlRow[]>;
 /** The content of a backup: the name of a table, then its rows, then the name of the next table, and so on. */
 export type ExportedData = (string | SqlRow[])[];
 
-/** Reads all rows of a database, by table. */
 async function readAllTables(db: Db): Promise<TableRows> {
   const tables = [...localTables().keys()].sort();
   const results = await runStatements(
@@ -33,7 +32,7 @@ async function readAllTables(db: Db): Promise<TableRows> {
   return new Map(tables.map((table, index) => [table, results[index]?.rows ?? []]));
 }
 
-/** Returns the name of a table in its right spelling, such as "Remcost" for "remcost". */
+/** Returns "Remcost" for "remcost". */
 function findTable(name: unknown): string | undefined {
   return [...localTables().keys()].find((table) => table.toLowerCase() === String(name).toLowerCase());
 }
@@ -41,9 +40,8 @@ function findTable(name: unknown): string | undefined {
 const isRowId = (value: unknown): boolean => /^[1-9]\d*$/.test(String(value));
 
 /**
- * Updates the reference from a file to its owner, because the owner has got a new row ID. A photo refers to its item in
- * the column `fiitem`. But files of a review refer to their answer in `firef`, and have the code of the question in
- * `fiitem`.
+ * A photo refers to its item in the column `fiitem`. But files of a review refer to their answer in `firef`, and have
+ * the code of the question in `fiitem`.
  */
 function relinkFile(file: SqlRow, newIds: NewRowIds): SqlRow {
   const { fitype: fileType, fitable: tableOfOwner } = file;
@@ -59,13 +57,12 @@ function relinkFile(file: SqlRow, newIds: NewRowIds): SqlRow {
 /** Matches 12 in `<img data-file=\"12\">`. The HTML of a draft is stored as JSON, which has a "\" before each quote. */
 const PHOTO_ID_IN_DRAFT = /(?<=data-file=\\")\d+/g;
 
-/** Changes the row IDs of the photos in a report that hasn't been signed by everybody yet. */
+/** A draft is a report that hasn't been signed by everybody yet. */
 function relinkDraft(row: SqlRow, newIds: NewRowIds): SqlRow {
   const fidata = String(row.fidata).replace(PHOTO_ID_IN_DRAFT, (id) => String(newIds.resolveReference('File', id)));
   return { ...row, fidata };
 }
 
-/** Changes the row IDs of the attachments of a message in the outbox. */
 function relinkMessage(row: SqlRow, newIds: NewRowIds): SqlRow {
   const outboxDetails = row.chfolder === 'outbox' && varcheck.isJSON(String(row.chhistory ?? ''));
   if (!outboxDetails || !('attachids' in outboxDetails) || !Array.isArray(outboxDetails.attachids)) return row;
@@ -73,13 +70,9 @@ function relinkMessage(row: SqlRow, newIds: NewRowIds): SqlRow {
   return { ...row, chhistory: JSON.stringify({ ...outboxDetails, attachids }) };
 }
 
-/**
- * Updates the row IDs by which a copied row refers to other rows, because these have got new row IDs. Entries of the
- * change log, files and messages contain such references. Reference data is in a database of its own, so references to
- * it aren't changed here.
- */
+/** Reference data is in a database of its own, so references to it aren't changed here. */
 function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
-  // `Sync` is the change log, and `Taken` has the changes that the server has acknowledged recently.
+  // The pending changes, and those that the server has acknowledged recently.
   if (table === 'Sync' || table === 'Taken') {
     const { stable: tableName, sid: changedRowId } = row;
     const changedTable = findTable(tableName);
@@ -91,23 +84,12 @@ function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
 }
 
 interface AddOptions {
-  /** Statements that run in the same transaction. */
   extraStatements?: readonly Statement[];
-  /**
-   * Whether the rows were written in this very database, and not on another device. If so, their references to rows
-   * that aren't copied stay unchanged, because these rows still have the same IDs.
-   */
   areRowsFromThisDatabase?: boolean;
 }
 
-/**
- * Copies rows of many tables into a database, either all or none. The rows get new row IDs, and references between them
- * are updated. If a row is already in the database, the copy replaces it. With `areRowsFromThisDatabase`, references to
- * rows that aren't copied stay unchanged.
- */
 async function copyRowsInto(db: Db, tables: TableRows, options: AddOptions = {}): Promise<void> {
   const { extraStatements = [], areRowsFromThisDatabase } = options;
-  // SQLite remembers the highest row ID that was used in each table (`sqlite_sequence`).
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
   const newIds = new NewRowIds(sequences?.rows ?? [], { areRowsFromThisDatabase });
   const replacedRowDeletions = await prepareReplacedRowDeletion(db, tables, newIds);
@@ -127,9 +109,8 @@ async function copyRowsInto(db: Db, tables: TableRows, options: AddOptions = {})
 }
 
 /**
- * Adds a user's backup to their database. The reference data in the backup, such as changed settings, is stored in a
- * database of its own. One transaction can't write into two database files. So if the rest can't be stored, the changes
- * of the reference data are undone.
+ * The reference data in a user's backup, such as changed settings, is stored in a database of its own. One transaction
+ * can't write into two databases. So if the rest can't be stored, the changes of the reference data are undone.
  */
 async function restoreUserRows(db: Db, tables: TableRows, areRowsFromThisDatabase: boolean): Promise<void> {
   const { log, files, writes, undo } = await prepareReferenceDataRestore(db, tables);
@@ -141,8 +122,6 @@ async function restoreUserRows(db: Db, tables: TableRows, areRowsFromThisDatabas
       extraStatements: await prepareReferenceDataCopies(log),
       areRowsFromThisDatabase,
     });
-    // The app remembers which number of the server has replaced a temporary one. Forget this for the restored jobs and
-    // diary entries, because their temporary numbers are in use again.
     const jobNumbers = (tables.get('Removal') ?? []).map(({ rnumber }) => rnumber);
     const diaryIds = (tables.get('Diary') ?? []).map(({ ddid }) => ddid);
     forgetServerNumbers([...jobNumbers, ...diaryIds]);
@@ -152,9 +131,7 @@ async function restoreUserRows(db: Db, tables: TableRows, areRowsFromThisDatabas
   }
 }
 
-/**
- * Whether anything was saved before somebody signed in. This quick check avoids reading all tables, which takes longer.
- */
+/** This quick check avoids reading all tables, which takes longer. */
 async function hasRowsBeforeLogin(): Promise<boolean> {
   const tables = [...localTables().keys()].filter((table) => !isSharedTable(table));
   const sql = tables.map((table) => `SELECT 1 FROM ${table}`).join(' UNION ALL ');
@@ -162,9 +139,8 @@ async function hasRowsBeforeLogin(): Promise<boolean> {
 }
 
 /**
- * Moves everything that was saved before the first login into the user's database. The app may be closed between the
- * copying and the deletion of the old rows. So the table `moved_rows` has the highest row ID that was already copied
- * from each table, and these rows aren't copied a second time.
+ * The app may be closed between the copying and the deletion of the old rows. So the table `moved_rows` has the highest
+ * row ID that was already copied from each table, and these rows aren't copied a second time.
  */
 async function moveRowsBeforeLogin(db: Db): Promise<void> {
   if (!(await hasRowsBeforeLogin())) return;
@@ -197,33 +173,27 @@ async function moveRowsBeforeLogin(db: Db): Promise<void> {
 
 let hasOpenedUser = false;
 
-/**
- * Opens the database of a user who signs in, and makes it the current one. The first user also gets everything that was
- * saved before anybody had signed in.
- */
+/** Also makes the user's database the current one. */
 export async function openUser(name: string): Promise<void> {
   await openUserFile(name, async (db) => {
     if (!hasOpenedUser) await moveRowsBeforeLogin(db);
     hasOpenedUser = true;
-    // Other users may have overwritten reference data that this user has changed and not sent yet.
     await restoreEditedCodes(db);
   });
-  await resetSyncCount(); // counts the user's pending changes
+  await resetSyncCount();
 }
 
-/** Returns how many rows are read at once. Files are large, so only a few of them are read together. */
+/** Files are large, so only a few of them are read at once. */
 const pageSizeOf = (table: string): number => (table === 'File' ? 10 : 500);
 
 /**
- * Exports a whole database for a backup. `onPage` is called with up to 500 rows of a table at a time, so that not all
- * rows have to be in memory at once. For an empty table, it is called with an empty list. Writes wait until the export
- * is complete, so that the rows fit together.
+ * `onPage` is called with up to 500 rows of a table at a time, so that not all rows have to be in memory at once. For
+ * an empty table, it is called with an empty list. Writes wait until the export is complete, so that the rows fit
+ * together.
  */
 export const exportInBatches = (db: Db, onPage: (table: string, rows: SqlRow[]) => void): Promise<void> =>
   lockWritesWhile(db, async () => {
     for (const table of [...localTables().keys()].sort()) {
-      // All users share the reference data. So a user's backup only contains what this user has changed and not sent
-      // yet.
       if (table === 'Code' && db !== sharedDb) {
         onPage(table, await readUnsentReferenceData(db));
         continue;
@@ -240,14 +210,13 @@ export const exportInBatches = (db: Db, onPage: (table: string, rows: SqlRow[]) 
     }
   });
 
-/** Returns a whole database for a backup, all at once. */
 export async function exportData(db: Db): Promise<ExportedData> {
   const data: ExportedData = [];
   await exportInBatches(db, (table, rows) => data.push(table, rows));
   return [...groupByTable(data)].flatMap(([table, rows]) => [table, [...rows]]);
 }
 
-/** Returns the rows of a backup by table. A table may occur several times in the backup. */
+/** A table may occur several times in a backup. */
 export function groupByTable(data: ExportedData): TableRows {
   const tables = new Map<string, SqlRow[]>();
   let currentTable = '';
@@ -259,9 +228,9 @@ export function groupByTable(data: ExportedData): TableRows {
 }
 
 /**
- * Restores a backup. If `name` is "CODE", adds its rows to the reference data. Otherwise, `name` is a user, whose
- * database becomes the current one and gets the rows. `isFromThisDatabase` says whether the backup was made of this
- * very database, and not on another device.
+ * If `name` is "CODE", adds the rows to the reference data. Otherwise, `name` is a user, whose database becomes the
+ * current one and gets the rows. `isFromThisDatabase` says whether the backup was made of this very database, and not
+ * on another device.
  */
 export async function importData(name: string, data: ExportedData, isFromThisDatabase = false): Promise<void> {
   const isReferenceData = name.toUpperCase() === 'CODE';
@@ -271,5 +240,5 @@ export async function importData(name: string, data: ExportedData, isFromThisDat
   await lockWritesWhile(db, () =>
     isReferenceData ? copyRowsInto(db, tables) : restoreUserRows(db, tables, isFromThisDatabase),
   );
-  await resetSyncCount(); // counts the user's pending changes again
+  await resetSyncCount();
 }

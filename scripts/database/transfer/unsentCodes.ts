@@ -22,10 +22,6 @@ async function readPhotographedCodeIds(db: Db): Promise<number[]> {
   return result?.rows.map(({ rowId }) => Number(rowId)) ?? [];
 }
 
-/**
- * Returns the reference data for a user's backup: the rows that they have changed and not sent yet, and those to which
- * their files belong.
- */
 export async function readUnsentReferenceData(db: Db): Promise<SqlRow[]> {
   const sql = "SELECT '1' AS groupId, * FROM Code WHERE tableID IN (SELECT value FROM json_each(?)) ORDER BY tableID";
   const ids = [...(await readChangedCodeIds(db)), ...(await readPhotographedCodeIds(db))];
@@ -33,10 +29,7 @@ export async function readUnsentReferenceData(db: Db): Promise<SqlRow[]> {
   return result?.rows ?? [];
 }
 
-/**
- * Returns the statement that finds the same row of reference data on this device. It is found by the server's key or by
- * its code, because the row IDs differ on each device.
- */
+/** Finds a row by the server's key or by its code, because the row IDs differ on each device. */
 const prepareExistingRowQuery = ({ ctype: type = '', rowid: key = '', ccode: code = '' }: SqlRow): Statement => ({
   sql: `SELECT * FROM Code WHERE ctype = ? AND (rowid = ? AND rowid NOT IN ('', '0') OR ccode = ? AND ccode != '')
     ORDER BY rowid = ? DESC LIMIT 1`,
@@ -48,10 +41,7 @@ const codeValuesOf = (row: SqlRow): Map<string, SqlValue> => {
   return valuesByColumn(batch, batch.rows[0]!);
 };
 
-/**
- * Returns the values that the user has changed. The device may have newer values in the other columns, so they aren't
- * restored.
- */
+/** The other values aren't restored, because this device may have newer ones. */
 function changedValuesOf(row: SqlRow, logEntries: readonly SqlRow[]): Map<string, SqlValue> {
   const isWholeRowChanged = logEntries.some(({ sdata: columns }) => !columns);
   if (isWholeRowChanged) return codeValuesOf(row);
@@ -61,23 +51,18 @@ function changedValuesOf(row: SqlRow, logEntries: readonly SqlRow[]): Map<string
 
 interface RestoredCodes {
   /**
-   * All entries of the backup's change log, with the row IDs that the reference data has on this device. Entries are
-   * left out if their row isn't in the backup. Otherwise, they would send another row that has the same row ID.
+   * With the row IDs that the reference data has on this device. Entries are left out if their row isn't in the backup.
+   * Otherwise, they would send another row that has the same row ID.
    */
   log: SqlRow[];
-  /** All files of the backup, with the row IDs that the reference data has on this device. */
+  /** With the row IDs that the reference data has on this device. */
   files: SqlRow[];
-  /** The statements that store the reference data. */
   writes: Statement[];
-  /** The statements that undo `writes`, if the rest of the backup can't be stored. */
+  /** Reverses `writes`, if the rest of the backup can't be stored. */
   undo: Statement[];
 }
 
-/**
- * Prepares the reference data of a user's backup, such as changed settings, to be restored on this device. Rows that
- * the user has changed on this device, too, stay as they are. Row IDs differ on each device, so the backup's change log
- * and its files are updated with the IDs that the rows have here.
- */
+/** Rows that the user has also changed on this device stay as they are. */
 export async function prepareReferenceDataRestore(
   db: Db,
   backupTables: ReadonlyMap<string, readonly SqlRow[]>,
@@ -86,7 +71,7 @@ export async function prepareReferenceDataRestore(
   const log = backupTables.get('Sync') ?? [];
   const files = backupTables.get('File') ?? [];
   const [sequences, ...existingRows] = await runStatements(sharedDb, [
-    { sql: 'SELECT name, seq FROM sqlite_sequence' }, // the highest row ID that was used in each table
+    { sql: 'SELECT name, seq FROM sqlite_sequence' },
     ...referenceRows.map(prepareExistingRowQuery),
   ]);
   const newRowIds = new NewRowIds(sequences?.rows ?? []);
@@ -106,13 +91,10 @@ export async function prepareReferenceDataRestore(
       writes.push(...prepareInsertsWithIds('Code', [referenceRow], [localId]));
       undo.push({ sql: 'DELETE FROM Code WHERE tableID = ?', values: [localId] });
     } else if (wasOnlyChangedInBackup) {
-      // Only the changed columns are restored, because the others may have newer values here.
       writes.push(prepareUpdate('Code', changedValuesOf(referenceRow, changesOfRow), localId));
       undo.push(prepareUpdate('Code', codeValuesOf(existingRow), localId));
     }
   }
-  // In the change log, `sid` is the row ID of a changed row. In a file, `fiitem` is that of the row to which it
-  // belongs.
   const relinkLogEntry = (entry: SqlRow) => {
     if (!isReferenceDataEdit(entry)) return [entry];
     const localId = localIdsByBackupId.get(String(entry.sid));

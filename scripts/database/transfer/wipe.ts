@@ -15,8 +15,7 @@ declare module '#session/events' {
 
 /**
  * Deletes all rows of the current user's database. Without `force`, this is only done if the office doesn't allow that
- * data stays on the device. The tables themselves stay, so that the user can continue to work and no row ID is used
- * twice.
+ * data stays on the device. The tables stay, so that the user can continue to work and no row ID is used twice.
  */
 export async function deleteData(force = false): Promise<void> {
   const mustNotKeepData = getSetting('AllowDataSharing').check('No');
@@ -34,7 +33,6 @@ export async function deleteData(force = false): Promise<void> {
   }
 }
 
-/** Deletes the databases of all users, the reference data, and everything that the app has stored outside of them. */
 export async function deleteDb(): Promise<void> {
   bb.set('Syncing', true);
   try {

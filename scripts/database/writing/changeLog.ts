@@ -21,36 +21,30 @@ import { VALUE_ORIGINS, type ValueOrigins } from './loggedChange';
  *   sent
  */
 
-/** SQL condition for the entries that the sync button counts: those of a job or a day, except for events. */
+/** The entries that the sync button counts: those of a job or a day, except for events. */
 const IS_COUNTED = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
 
-/** The status of a row that is only stored on this device, and isn't sent to the server. */
+/** The status of a row that isn't sent to the server. */
 export const LOCAL_ONLY = 'I';
 
-/** The column with the time at which a row was last saved. */
 const TIMESTAMP = 'lastupdated';
 
 const columnsOfEntry = 'stable, sid, sfk, sstatus, sdata';
 
 /** A SELECT statement that returns the columns of an entry for the change log. */
 export interface LogStatement extends Statement {
-  /** Whether the statement also returns the server's values from before the change (`sbefore`). */
+  /** Whether the statement also returns the server's values (`sbefore`), as its last column. */
   hasPreviousValues?: boolean;
-  /** How the columns have got their values. */
   valueOrigins?: ValueOrigins;
 }
 
-/** Returns the column with the number of the job to which a row belongs. */
 const jobColumnOf = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
 
-/** Returns what the synchronisation needs to know about a table, or undefined for a table that is never sent. */
+/** Returns undefined for a table that is never sent. */
 export const syncParamsOf = (table: string): SyncParams | undefined =>
   Object.hasOwn(syncTables, table) ? syncTables[table] : undefined;
 
-/**
- * Prepares the change log entry for a new row. If `rowId` is left out, the entry must be written immediately after the
- * row was inserted, because it then takes the ID of the last inserted row.
- */
+/** Without `rowId`, the entry must be written immediately after the row, because it takes the last inserted ID. */
 export function prepareInsertLog(
   table: string,
   syncParams: SyncParams,
@@ -66,12 +60,8 @@ export function prepareInsertLog(
 }
 
 /**
- * Prepares the change log entry for a changed row. Only columns whose new value differs from the stored one are logged,
- * so the entry must be written before the row itself. `enteredColumns` are logged in any case.
- *
- * For each logged column, the entry keeps the stored value. When the server later sends the row, a comparison with this
- * value shows whether a colleague has changed the column. For files, the values aren't kept, because they contain whole
- * pictures.
+ * The entry must be written before the row itself, because only columns are logged whose new value differs from the
+ * stored one. `enteredColumns` are logged in any case.
  */
 export function prepareUpdateLog(
   table: string,
@@ -82,8 +72,8 @@ export function prepareUpdateLog(
 ): LogStatement {
   const jobColumn = jobColumnOf(table, syncParams);
   const newValues = [...values].filter(([column]) => column !== TIMESTAMP && !syncParams.ignore.includes(column));
-  // An entered column is logged even if its value is the same.
   const isLogged = (column: string) => `old.${column} IS NOT ?${enteredColumns.includes(column) ? ' OR TRUE' : ''}`;
+  // The values of a file aren't kept, because they contain a whole picture.
   const storedValue = (column: string) => (table === 'File' ? "''" : `json_quote(old.${column})`);
   // Each part is SQL for a member of a JSON object, such as "rcdesc":["Chair"], or NULL if the column isn't logged.
   const jsonMembers = newValues.map(
@@ -104,8 +94,8 @@ export function prepareUpdateLog(
 }
 
 /**
- * Prepares the entry for the first change of a row that was only stored on this device so far. The server gets the row
- * as a new one. If the server has got the same row from a colleague in the meantime, only the changed columns count.
+ * For the first change of a row that was only stored on this device so far. The server gets the row as a new one. If
+ * the server has got the same row from a colleague in the meantime, only the changed columns count.
  */
 export function prepareFirstUpdateLog(...parameters: Parameters<typeof prepareUpdateLog>): LogStatement {
   const { sql, ...entry } = prepareUpdateLog(...parameters);
@@ -125,20 +115,16 @@ const createRowJson = (columns: readonly string[]): string =>
 /**
  * Returns SQL for a JSON list of the values that the server may still have for a row that is deleted here. If the
  * server later sends any other value, a colleague has changed the row. The list has the server's values from before
- * each pending change of the row (`sbefore`), and at the end the row itself.
- *
- * `Sync` is the change log, with the table (`stable`) and the row ID (`sid`) of each changed row.
+ * each pending change of the row, and at the end the row itself.
  */
 const createDeletedRowJson = (table: string, columns: readonly string[]): string => `json_insert(coalesce(
   (SELECT json_group_array(json(sbefore)) FROM Sync WHERE stable = '${table}' AND sid = CAST(id AS TEXT)
     AND sstatus = 'M' AND sbefore != ''), '[]'), '$[#]', json(${createRowJson(columns)}))`;
 
 /**
- * Prepares the change log entry for a deleted row. It keeps the keys of the row, because nothing else will be left of
- * it. If the row has no server key yet, the server can recognise it by its client ID.
- *
- * The values of `rememberedColumns` are kept as well. If a colleague has changed the row without knowing of the
- * deletion, the row is restored with these values.
+ * The entry keeps the keys of the row, because nothing else will be left of it. If the row has no server key yet, the
+ * server can recognise it by its client ID. If a colleague has changed the row without knowing of the deletion, the row
+ * is restored with the values of `rememberedColumns`.
  */
 export function prepareDeleteLog(
   table: string,
@@ -168,39 +154,28 @@ export function prepareDeleteLog(
   };
 }
 
-/** SQL condition for a column of an entry that the user has entered, and that the app hasn't written by itself. */
 const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '')
   NOT IN ('${VALUE_ORIGINS.filledIn}', '${VALUE_ORIGINS.automatic}')`;
 
-/**
- * SQL condition for entries that contain anything the user has entered: a new row, a whole row, or at least one column.
- */
+/** SQL condition for entries with a new row, a whole row, or at least one column that the user has entered. */
 export const HAS_USER_INPUT = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXISTS (
   SELECT 1 FROM json_each('["' || replace(sdata, ',', '","') || '"]') AS cell
   WHERE cell.value != '${TIMESTAMP}' AND ${IS_ENTERED})))`;
 
-/**
- * Prepares the statement that adds an entry to the change log. The statement returns the ID of the entry, and whether
- * the sync button counts it.
- */
 export const prepareLogWrite = ({ sql, values = [], hasPreviousValues, valueOrigins }: LogStatement): Statement => ({
   sql: `INSERT INTO Sync (${columnsOfEntry}${hasPreviousValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql})
     RETURNING tableID AS entry, ${IS_COUNTED} AS counted`,
   values: [valueOrigins ? JSON.stringify(valueOrigins) : '', ...values],
 });
 
-/** Marks an entry that the app has added by itself. The user has changed none of its columns. */
 const ALL_COLUMNS_AUTOMATIC: ValueOrigins = { '*': VALUE_ORIGINS.automatic };
 
 /** SQL condition for entries that only send a whole row again, because it was deleted on the server. */
 export const IS_RESEND_ENTRY = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_AUTOMATIC)}'`;
 
 /**
- * Prepares change log entries that send whole rows again, because they were deleted on the server. `condition` is an
- * SQL condition that selects the rows. Rows that are already going to be sent again are left out.
- *
- * The user's changes of these rows have entries of their own. If a colleague has restored a row in the meantime, only
- * these changes are sent.
+ * Prepares entries that send whole rows again, because they were deleted on the server. The user's changes of these
+ * rows have entries of their own. If a colleague has restored a row in the meantime, only these changes are sent.
  */
 export function prepareResendStatement(table: string, condition: string, values: readonly SqlValue[]): Statement {
   const jobColumn = jobColumnOf(table, syncTables[table]!) ?? "''";
@@ -209,41 +184,31 @@ export function prepareResendStatement(table: string, condition: string, values:
   return prepareLogWrite({ sql, values: [...values], valueOrigins: ALL_COLUMNS_AUTOMATIC });
 }
 
-/**
- * Prepares an entry of the user's change log from an entry that was created in the shared database. Reference data is
- * stored there, so only there the new values can be compared with the stored ones.
- */
 export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow): Statement => {
   const values = [stable, sid, sfk, sstatus, sdata, before] as SqlValue[];
   return prepareLogWrite({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, hasPreviousValues: true });
 };
 
 /**
- * SQL for the columns that were entered in a row that `prepareFirstUpdateLog` has logged. As for all new rows, the list
- * of columns (`sdata`) is empty. But `sbefore` has a list of values for each of these columns.
+ * SQL for the columns that were entered in a row that `prepareFirstUpdateLog` has logged. As for all new rows, `sdata`
+ * is empty. But `sbefore` has a list of values for each of these columns.
  */
 export const ENTERED_COLUMNS = "(SELECT group_concat(key) FROM json_each(sbefore) WHERE type = 'array')";
 
 /**
- * SQL condition for new rows that a colleague may have created as well. These are the results of inventory checks, such
- * as "found" (table `Claimentity`), and packing materials that the app has calculated from the inventory
- * (`rcautocreate`).
+ * New rows that a colleague may have created as well: the results of inventory checks, such as "found" (`Claimentity`),
+ * and packing materials that the app has calculated from the inventory (`rcautocreate`).
  */
 const MAY_BE_CREATED_TWICE = `(stable = 'Claimentity' AND sbefore != ''
   OR stable = 'Remcost' AND (SELECT rcautocreate FROM Remcost WHERE tableID = sid) = 'Y')`;
 
 /**
- * Prepares the statement that copies changes from the change log (`Sync`) into the table of acknowledged changes
- * (`Taken`), when the server has acknowledged them. They stay there until the next updates of their job have shown that
- * no colleague has overwritten them.
- *
- * Only changes that were really sent are copied. Files are left out, because they would be sent again with their whole
- * contents.
+ * Changes that the server has acknowledged stay in the table `Taken` until the next updates of their job have shown
+ * that no colleague has overwritten them. Only changes that were really sent are copied there. Files are left out,
+ * because they would be sent again with their whole contents.
  */
 export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], acknowledgedAt: string): Statement => ({
-  // `sstatus` is "M" for a changed and "A" for an added row. `sdata` has the changed columns, `sbefore` their values
-  // from before the change, and `skinds` how they got their new values. In `Sync`, `lastupdated` is empty if the change
-  // wasn't sent. In `Taken`, it is the time of the acknowledgement.
+  // In `Taken`, `lastupdated` is the time of the acknowledgement.
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
     FROM Sync
@@ -257,16 +222,13 @@ export const prepareLogDeletion = (changeIds: readonly SqlValue[]): Statement =>
   values: [JSON.stringify(changeIds)],
 });
 
-/**
- * Adds new entries to the number of pending changes that the user sees, without counting the whole change log again.
- * `results` are those of the statements from `prepareLogWrite`.
- */
+/** Uses the results of `prepareLogWrite`, which is faster than counting the whole change log again. */
 export function addToPendingCount(db: Db, results: readonly SqlResult[]): void {
   const newCount = results.reduce((sum, { rows }) => sum + Number(rows[0]?.counted ?? 0), 0);
   if (newCount && db === getDb()) current.syncCount += newCount;
 }
 
-/** Runs statements that may remove entries from the log, and counts the remaining ones in the same transaction. */
+/** For statements that may remove entries from the change log. */
 export async function runAndCountPending(db: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   const countStatement = { sql: `SELECT count(*) AS pending FROM Sync WHERE ${IS_COUNTED}` };
   const results = await runStatements(db, [...statements, countStatement]);

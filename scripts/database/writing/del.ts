@@ -14,16 +14,12 @@ export interface DeleteOptions<T extends TableName> extends WriteOptions {
   column?: Column<T>;
 }
 
-/** Prepared statements that run in one transaction. Their changes aren't sent to the server. */
 export interface BulkQuery {
   statements: Statement[];
   db?: Db;
 }
 
-/**
- * The row ID of a row, several row IDs, or all row IDs from `tidStart` to `tidEnd`. With an empty ID, nothing is
- * deleted.
- */
+/** With an empty ID, nothing is deleted. */
 export type DeleteId =
   string | number | null | undefined | { tidList: readonly number[] } | { tidStart: number; tidEnd: number };
 
@@ -38,10 +34,7 @@ function deleteRange(table: string, firstId: number, lastId: number): Statement 
   return deleteFrom(table, `tableID BETWEEN ? AND ?${exceptFiles}`, firstId, lastId);
 }
 
-/**
- * Creates the SQL statement that deletes these rows, without running it. Returns undefined for an empty ID. `column` is
- * the column that contains the ID, by default the row ID.
- */
+/** Only prepares the statement, without running it. */
 export function delq<T extends TableName>(
   table: T,
   id: DeleteId,
@@ -55,9 +48,8 @@ export function delq<T extends TableName>(
 }
 
 /**
- * Deletes rows, and returns how many were deleted. The deletion of a single row that is given by its row ID is added to
- * the change log, so that it is sent to the server. All other deletions only count for this device, and so does any
- * deletion with the option `bypass`.
+ * Returns how many rows were deleted. Only the deletion of a single row by its row ID is added to the change log, and
+ * so sent to the server. All other deletions only count for this device.
  */
 export async function del<T extends TableName>(
   table: T,
@@ -67,13 +59,11 @@ export async function del<T extends TableName>(
   const statement = delq(table, id, column);
   if (!statement) return 0;
   const isSingleRow = typeof id !== 'object' && (!column || column === 'tableID');
-  // Without these parameters, the deletion isn't logged.
   const syncParams = isSingleRow && !skipChangeLog ? syncParamsOf(table) : undefined;
   if (!syncParams) {
     const [result] = await writeUnlogged(isSharedTable(table) ? sharedDb : db, [statement]);
     return result?.changes ?? 0;
   }
-  // The change log keeps the whole row, because it is restored if a colleague has changed it meanwhile.
   const rememberedColumns = canRestoreDeletedRows(table) ? [...columnsOf(table).values()] : [];
   const logStatement = prepareDeleteLog(table, syncParams, id as SqlValue, rememberedColumns);
   const [result] = await enqueueWrite(db, (userDb) =>
@@ -82,10 +72,7 @@ export async function del<T extends TableName>(
   return result?.changes ?? 0;
 }
 
-/**
- * Runs SQL statements of any kind in one transaction. Their changes aren't added to the change log, so they aren't sent
- * to the server.
- */
+/** Runs the statements in one transaction. Their changes aren't added to the change log, so they aren't sent. */
 export async function delm({ statements, db }: BulkQuery): Promise<void> {
   if (statements.length) await writeUnlogged(db, statements);
 }

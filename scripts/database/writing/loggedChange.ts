@@ -7,13 +7,12 @@ import type { AcknowledgedEntry, ChangeLogEntry } from '../rows';
  * reads an entry as a `Change`, and only SQL uses the names of the columns.
  */
 
-/** How a column got its value, if the user didn't just enter it, and the word that the change log stores for this. */
+/** How a column got its value, if the user didn't just enter it. The change log stores these words. */
 export const VALUE_ORIGINS = {
-  /** The user has incremented or decremented the number. */
+  /** The user has incremented or decremented the number, and not typed it. */
   incremented: 'counted',
   /** The app has filled in the column, because nobody had entered anything. */
   filledIn: 'filled',
-  /** The app has written the value by itself. */
   automatic: 'unasked',
   /** The value was combined from several duplicate rows. */
   combined: 'gathered',
@@ -24,17 +23,15 @@ export type ValueOrigin = (typeof VALUE_ORIGINS)[keyof typeof VALUE_ORIGINS];
 /** By column. A column that the user has simply entered is missing. */
 export type ValueOrigins = Readonly<Record<string, ValueOrigin | undefined>>;
 
-/** The letters by which the change log and the server name what was done to a row. */
 export const statusLetters = { added: 'A', changed: 'M', deleted: 'D' } as const;
 
 type ChangeStatus = keyof typeof statusLetters;
 
 /** Something that was done to a row. A row that was changed several times has several changes. */
 export interface Change {
-  /** The ID of the entry in the change log. Later changes have higher IDs. */
+  /** Later changes have higher IDs. */
   changeId: number;
   table: string;
-  /** The row ID of the changed row, as a text. */
   rowId: string;
   /** The number of the job, or the key of a day, such as "2026-03-01" or "2026-03-01-1". Is empty for any other row. */
   job: string;
@@ -42,8 +39,8 @@ export interface Change {
   /** The columns that were changed. Is empty for "added" and "deleted", and if all columns have to be sent. */
   columns: readonly string[];
   /**
-   * What the change log has stored of the row. For a deleted row, these are its keys. For a new row that was sent
-   * without a reply, these are the contents that were sent, because the server may have stored them.
+   * For a deleted row, its keys. For a new row that was sent without a reply, the contents that were sent, because the
+   * server may have stored them.
    */
   rowSnapshot?: Readonly<Record<string, unknown>>;
   /**
@@ -73,14 +70,12 @@ export interface MergeableChange extends Change {
   overwritingRowTimestamp?: string;
 }
 
-/** Returns the value that a column had before a change, if it is known. It is the first of the `baseAndSentValues`. */
 export const baseValueOf = (baseAndSentValues: readonly string[] = []): string | undefined => baseAndSentValues[0];
 
-/** Returns the value that was last sent without a reply, or else the one from before the change. */
+/** If no value was sent without a reply, returns the one from before the change. */
 export const lastSentValueOf = (baseAndSentValues: readonly string[] = []): string | undefined =>
   baseAndSentValues.at(-1);
 
-/** Reads an entry of the change log (table `Sync`), and gives its columns plain names. */
 export function parseChange(
   entry: Pick<ChangeLogEntry, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>,
 ): Change {
@@ -105,10 +100,7 @@ export const SENT_ROW_TIMESTAMP = 'stamped';
 /** The name under which the column `sbefore` keeps `overwritingRowTimestamp`. */
 const OVERWRITING_ROW_TIMESTAMP = 'answered';
 
-/**
- * Reads a change of some columns, with what is needed to merge it: from the change log, or from the table `Taken` if
- * the server has acknowledged the change.
- */
+/** Reads an entry of the change log, or of the table `Taken` if the server has acknowledged the change. */
 export function parseMergeableChange(entry: AcknowledgedEntry): MergeableChange {
   const { sbefore: serverValuesJson, skinds: valueOriginsJson } = entry;
   const storedValues = Object.entries<unknown>(JSON.parse(serverValuesJson || '{}'));
@@ -128,31 +120,27 @@ export function parseMergeableChange(entry: AcknowledgedEntry): MergeableChange 
   };
 }
 
-/** Serializes values for the change log, which has an empty text if there are none. */
 function serializeValues(values: object): string {
   const json = JSON.stringify(values);
   return json === '{}' ? '' : json;
 }
 
-/** Prepares the statement that adds an existing change to the change log once more, so that it is sent again. */
+/** Adds an existing change to the change log once more, so that it is sent again. */
 export function prepareChangeInsert(change: MergeableChange): Statement {
   const { table, rowId, job, columns, baseAndSentValues, valueOrigins, sentRowTimestamp, overwritingRowTimestamp } =
     change;
-  // The two timestamps are stored beside the columns, under names of their own.
   const serverValues = serializeValues({
     ...baseAndSentValues,
     [SENT_ROW_TIMESTAMP]: sentRowTimestamp,
     [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamp === undefined ? undefined : [overwritingRowTimestamp],
   });
   return {
-    // The table, the row ID, the job, "M" (changed), the columns, how they got their values, and the server's values.
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
     values: [table, rowId, job, columns.join(), serializeValues(valueOrigins), serverValues],
   };
 }
 
-/** Whether a change is a job that was created on this device. */
 export const isNewJob = ({ table, status }: Change): boolean => table === 'Removal' && status === 'added';
 
-/** Returns the table and the row ID of the changed row, such as "Remcost/12". */
+/** Returns "Remcost/12", for example. */
 export const changedRowKeyOf = ({ table, rowId }: Pick<Change, 'table' | 'rowId'>): string => `${table}/${rowId}`;

@@ -21,14 +21,9 @@ const prepareReferenceDataInserts = (codes: readonly SqlRow[]): Statement[] =>
     codes.map(({ tableID }) => Number(tableID)),
   );
 
-/** Whether an entry of the change log is about reference data that was added or changed. */
 export const isReferenceDataEdit = ({ stable: table, sstatus: status }: SqlRow): boolean =>
   table === 'Code' && status !== 'D';
 
-/**
- * Returns the statements that copy changed reference data from the shared database into the user's own. `logEntries`
- * are the entries of the change log for these changes.
- */
 export async function prepareReferenceDataCopies(logEntries: readonly SqlRow[]): Promise<Statement[]> {
   const codeChanges = logEntries.filter(isReferenceDataEdit);
   if (!codeChanges.length) return [];
@@ -38,9 +33,8 @@ export async function prepareReferenceDataCopies(logEntries: readonly SqlRow[]):
 }
 
 /**
- * Returns the values that the user has changed in a row of the reference data. `copy` is the row in the user's own
- * database, and `codeChanges` are the entries of the change log. An entry without a list of columns means that all
- * columns were changed, except for those that the server decides, such as the key.
+ * An entry of the change log without a list of columns means that all columns were changed, except for those that the
+ * server decides, such as the key.
  */
 function getChangedValues(copy: SqlRow, codeChanges: readonly SqlRow[]): Map<string, SqlValue> {
   const columnLists = codeChanges
@@ -55,10 +49,7 @@ function getChangedValues(copy: SqlRow, codeChanges: readonly SqlRow[]): Map<str
   return new Map(allValues.filter(([column]) => isChanged(column)));
 }
 
-/**
- * Makes the user's pending changes in the shared reference data once more, because other users may have overwritten
- * them. Call this when the user's database is opened.
- */
+/** Call this when the user's database is opened. */
 export async function restoreEditedCodes(db: Db): Promise<void> {
   const [, logResult, copiesResult] = await runStatements(db, [
     // Delete the copies that are no longer needed, because their changes were sent.
@@ -75,7 +66,7 @@ export async function restoreEditedCodes(db: Db): Promise<void> {
   const copiesOfSharedRows = copies.filter(({ tableID }) => sharedIds.has(tableID));
   const missingRows = copies.filter(({ tableID }) => !sharedIds.has(tableID));
   await runStatements(sharedDb, [
-    reserveAccessStatement, // allows this transaction to use the reserved storage of a full device
+    reserveAccessStatement,
     ...copiesOfSharedRows.map((copy) =>
       prepareUpdate('Code', getChangedValues(copy, codeChanges), Number(copy.tableID)),
     ),

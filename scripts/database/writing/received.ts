@@ -15,34 +15,23 @@ import { type ChangeSet, timestampOfLastReply } from './save';
 import { runAndLogFailure, writeLogged } from './write';
 
 export interface ReceivedOptions {
-  /**
-   * The user's database, by default that of the signed-in user. Reference data and translations have a database of
-   * their own.
-   */
+  /** By default, the database of the signed-in user. Reference data and translations have a database of their own. */
   db?: Db;
-  /**
-   * The IDs of changes that are no longer pending, for example because the server has acknowledged them with this
-   * reply. They are removed from the change log.
-   */
+  /** These are removed from the change log, for example because the server has acknowledged them with this reply. */
   obsoleteChangeIds?: readonly number[];
-  /** Other statements that run in the same transaction, after the rows are written. */
+  /** These run in the same transaction, after the rows are written. */
   userStatementsAfter?: readonly Statement[];
-  /** Other statements that run in the same transaction, before the rows are written. */
+  /** These run in the same transaction, before the rows are written. */
   userStatementsBefore?: readonly Statement[];
-  /** Statements that run before the reference data and translations are written, in the transaction for these. */
+  /** Reference data and translations have a transaction of their own. These run in it, before the rows are written. */
   codeStatementsBefore?: readonly Statement[];
 }
 
-/** Stands for all columns of a row. */
 const ALL_COLUMNS = '*';
 
-/** The columns with pending changes, by row, such as "Remcost/12". */
+/** By row, such as "Remcost/12". */
 type PendingColumns = ReadonlyMap<string, readonly string[]>;
 
-/**
- * Reads which columns of which rows have pending changes. `obsoleteChangeIds` are changes that the server has just
- * acknowledged, for example, so they don't count.
- */
 async function readPendingColumns(db: Db, obsoleteChangeIds: readonly number[]): Promise<PendingColumns> {
   // In the change log (`Sync`), `stable` and `sid` are the table and the ID of a row, and `sdata` the changed columns.
   const [result] = await runStatements(db, [
@@ -57,9 +46,9 @@ async function readPendingColumns(db: Db, obsoleteChangeIds: readonly number[]):
 }
 
 /**
- * Prepares the statements that store received rows. Columns with pending changes keep the user's values. But if all
- * columns of a row are pending, those that the server assigns, such as the server key and the number of the job, are
- * still taken from the received row, unless the user has changed one of them.
+ * Columns with pending changes keep the user's values. But if all columns of a row are pending, those that the server
+ * assigns, such as the server key and the number of the job, are still taken from the received row, unless the user has
+ * changed one of them.
  */
 function prepareReceivedRows(batch: RowBatch, pendingColumns: PendingColumns): Statement[] {
   const { table } = batch;
@@ -78,10 +67,9 @@ function prepareReceivedRows(batch: RowBatch, pendingColumns: PendingColumns): S
   });
 }
 
-/** The number of rows that are prepared at once, so that the app can react to the user in between. */
+/** The app can react to the user between two batches. */
 const BATCH_SIZE = 500;
 
-/** Prepares the statements that store the received rows of the selected tables. */
 async function prepareReceivedTables(
   changeSet: ChangeSet,
   pendingColumns: PendingColumns,
@@ -98,11 +86,9 @@ async function prepareReceivedTables(
 }
 
 /**
- * Stores the rows that the server has sent. They don't overwrite the user's pending changes, and aren't added to the
- * change log.
- *
- * Call this inside `lockWritesWhile`, together with everything that compares the received rows with the stored ones.
- * Otherwise the user could change a row in between.
+ * The rows don't overwrite the user's pending changes, and aren't added to the change log. Call this inside
+ * `lockWritesWhile`, together with everything that compares the received rows with the stored ones. Otherwise the user
+ * could change a row in between.
  */
 export async function saveReceived(
   changeSet: ChangeSet,
@@ -124,7 +110,6 @@ export async function saveReceived(
   const rowStatements = await prepareReceivedTables(changeSet, pendingColumns, (table) => !isSharedTable(table));
   await runAndLogFailure(() =>
     runAndCountPending(userDb, [
-      // Remember the acknowledged changes for a while, in case a colleague overwrites them.
       prepareAcknowledgedCopy(obsoleteChangeIds, timestampOfLastReply()),
       prepareLogDeletion(obsoleteChangeIds),
       ...userStatementsBefore,

@@ -5,10 +5,7 @@ import { recordServerNumber } from '../reading/jobNumbers';
 
 const readLog = () => database.qp({ query: 'SELECT stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY tableID' });
 
-/**
- * Creates an entry of the change log: the table, the row ID, the job, and A for an added, M for a changed or D for a
- * deleted row. `sdata` has the changed columns, or the keys of a deleted row.
- */
+/** Creates an entry of the change log. `changeLog.ts` explains its columns. */
 const createEntry = (stable: string, sid: number, sfk: string, sstatus: string, sdata = '') => ({
   stable,
   sid: String(sid),

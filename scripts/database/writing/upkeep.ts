@@ -9,12 +9,11 @@ export type ChangeGroup = 'Job' | 'Day' | 'File' | 'Code' | 'Remcost';
 
 const exceptFiles = "stable != 'File' AND";
 
-/** In the change log (`Sync`), `sfk` is the job or day of a change. */
 const belongsToJobOrDay = 'sfk = ?1';
 
 /**
- * For each group, the SQL condition for its changes in the change log. `?1` is the number of the job, the day, or the
- * row ID of the file. Further reviews of a day belong to "2026-03-01-1" and so on.
+ * `?1` is the number of the job, the day, or the row ID of the file. Further reviews of a day belong to "2026-03-01-1"
+ * and so on.
  */
 const conditions: Record<ChangeGroup, string> = {
   Job: `${exceptFiles} ${belongsToJobOrDay}`,
@@ -33,13 +32,12 @@ export async function resetSyncCount(): Promise<void> {
   }
 }
 
-/** Counts the pending changes, and the messages in the outbox that the app has written by itself. */
 const COUNT_PENDING = `SELECT (SELECT count(*) FROM Sync WHERE stable != 'Event')
   + (SELECT count(*) FROM Chat WHERE chfolder = 'outbox' AND chhistory LIKE '%"isAutomatic":true%') AS pending`;
 
 /**
- * Returns how many changes of a user haven't been sent yet, including changes without a job and messages that the app
- * sends by itself. By default, counts the changes of the signed-in user.
+ * By default, counts the changes of the signed-in user, including those without a job and messages that the app sends
+ * by itself. For another user, also opens their database, so that `getDb(username)` returns it afterwards.
  */
 export async function countPendingChanges(username?: string): Promise<number> {
   const db = username ? await openWithoutSwitching(username) : getDb();
@@ -47,22 +45,17 @@ export async function countPendingChanges(username?: string): Promise<number> {
   return Number(result?.rows[0]?.pending);
 }
 
-/** Removes all pending changes from the change log, so that they are never sent. The changed rows stay as they are. */
+/** The pending changes are never sent, but the changed rows stay as they are. */
 export async function clearSyncTable(): Promise<void> {
   await writeUnlogged(undefined, [{ sql: 'DELETE FROM Sync' }]);
 }
 
-/**
- * Removes the pending changes of a job, day or file from the change log, so that they are never sent. The changed rows
- * stay as they are.
- */
+/** The pending changes of a job, a day or a file are never sent, but the changed rows stay as they are. */
 export async function removeFromSyncTable(id: string, kind: ChangeGroup): Promise<void> {
   if (id) await writeUnlogged(undefined, [{ sql: `DELETE FROM Sync WHERE ${conditions[kind]}`, values: [id] }]);
 }
 
-/**
- * Marks a job as used now. Otherwise the app would soon offer to delete it from the device, because it looks outdated.
- */
+/** Marks a job as used. Otherwise the app would soon offer to delete it from the device, because it looks outdated. */
 export async function updateLastUpdatedInRemovalTable(tableID: SqlValue): Promise<void> {
   await writeUnlogged(undefined, [
     { sql: 'UPDATE Removal SET lastupdated = ? WHERE tableID = ?', values: [timestampForSave(), tableID] },

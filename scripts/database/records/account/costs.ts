@@ -2,10 +2,6 @@ import type { ReferenceData } from '#database/rows';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
-/**
- * Reads and saves the lines of cost options, which are offers to the customer. `filter` maps the keys by which callers
- * can search to columns.
- */
 const costLineRecords = createRecordModule('Costs', {
   label: 'Costs',
   key: 'costid',
@@ -14,24 +10,18 @@ const costLineRecords = createRecordModule('Costs', {
 });
 
 interface CostsRequest {
-  /** The job number. */
   rpidnumber: string;
-  /** The products for which lines are added. */
   costsList?: readonly Partial<ReferenceData>[];
-  /** The position of the first new line in the cost option. */
   seq?: number;
   /** The cost option to which the lines belong. */
   chid?: string;
 }
 
-/** The lines of a job's cost options, which are offers to the customer. */
+/** The lines of a job's cost options (`costsh`). */
 export const costs = {
   ...costLineRecords,
 
-  /**
-   * Adds a line to a cost option for each product, without a price. Ordinary products (type "I") get the quantity 1.
-   * Other entries, such as a total line, get 0.
-   */
+  /** The new lines have no price yet. */
   addCosts: ({ rpidnumber, costsList: products = [], seq: firstPosition = 1, chid }: CostsRequest) =>
     costLineRecords.save(
       products.map((product, index) => {
@@ -39,7 +29,7 @@ export const costs = {
         const { ccode: validTaxCode, ccost: taxPercentage } = productTax(product);
         return {
           rpidnumber,
-          chid, // the cost option
+          chid,
           costsdesc: description,
           cpdid: productCode,
           coststype: type,

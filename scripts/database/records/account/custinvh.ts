@@ -1,9 +1,6 @@
 import { createRecordModule } from '../base/record';
 
-/**
- * Returns the temporary ID of a new invoice, which is used until the server gives the invoice a key. The ID is derived
- * from the job number, so a job can have only one such invoice at a time.
- */
+/** A new invoice has this ID until the server gives it a key. So a job can only have one new invoice at a time. */
 export const temporaryInvoiceId = (jobNumber: string): string => `ZZZZZ${jobNumber}`;
 
 export const isTemporaryInvoiceId = (invoiceId: string): boolean => invoiceId.startsWith(temporaryInvoiceId(''));

@@ -10,29 +10,27 @@ export type ChargeLine = Pick<Charge, 'cidvalue' | 'cidtax' | 'gstcode' | 'cidty
 export interface TotalRow {
   kind: 'total' | 'tax' | 'otherDays' | 'paid' | 'due';
   desc: string;
-  /** The amount with its tax. */
+  /** Includes the tax. */
   value?: string;
   tax?: string;
-  /** Whether the total isn't final, because the office hasn't set the price of a line yet. */
+  /** The total isn't final, because the office hasn't set the price of a line yet. */
   isPending?: boolean;
 }
 
-/** Returns the sum of the prices of invoice lines, including tax. Each price is rounded to cents, as it is shown. */
+/** Prices and taxes are rounded to cents before they are added, so that a total is the sum of what is shown. */
 const sumPrices = (lines: readonly Pick<Charge, 'cidvalue'>[]): Decimal =>
   sum(lines.map(({ cidvalue: price }) => toTwoDecimals(price)));
 
-/** Returns the sum of the taxes of invoice lines. Each tax is rounded to cents, although it may be stored exactly. */
 const sumTaxes = (lines: readonly Pick<Charge, 'cidtax'>[]): Decimal =>
   sum(lines.map(({ cidtax: tax }) => toTwoDecimals(tax)));
 
-/** Returns the amount that is still to be paid for these invoice lines. It is negative if too much was paid. */
+/** The amount is negative if too much was paid. */
 export const amountDueOf = (lines: readonly Pick<Charge, 'cidvalue'>[], paid: string): Decimal =>
   sumPrices(lines).minus(toTwoDecimals(paid));
 
-/** Returns a row with the total tax for each tax code, such as "VAT". A code with a total of 0 or below has no row. */
 function createTaxRows(lines: readonly ChargeLine[]): TotalRow[] {
   const linesByTaxCode = groupBy(lines, ({ gstcode: taxCode }) => taxCode);
-  // Codes that are numbers are listed first, in ascending order. An object returns its keys in this order.
+  // Codes that are numbers come first, from the lowest one, because an object returns its keys in this order.
   return Object.entries(Object.fromEntries(linesByTaxCode)).flatMap(([taxCode, linesOfCode]) => {
     const tax = sumTaxes(linesOfCode);
     return taxCode && tax.gt(0) ? { kind: 'tax', desc: taxCode, tax: toTwoDecimals(tax) } : [];
@@ -40,9 +38,8 @@ function createTaxRows(lines: readonly ChargeLine[]): TotalRow[] {
 }
 
 /**
- * Returns the rows below the lines of an invoice: the total, the taxes, the amount paid and the amount due. If the page
- * or report lists only one day, `lines` are the lines of this day, and `allLines` are the lines of the whole invoice.
- * The amount due always covers the whole invoice.
+ * If a page or report lists only one day, `lines` are those of this day, and `allLines` those of the whole invoice. The
+ * amount due is always that of the whole invoice.
  */
 export function invoiceTotals(lines: readonly ChargeLine[], paid = '', allLines = lines): TotalRow[] {
   const listedAmount = sumPrices(lines);

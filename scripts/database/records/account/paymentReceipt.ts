@@ -8,7 +8,7 @@ import { mergeTextLines } from '#values/text/lines';
  * such as "Amount: 50.00". The comments are at the end.
  */
 
-/** The lines of a receipt in their order, each with its label and its fields. Two fields are separated by a slash. */
+/** Each line has a label and its fields. Two fields are separated by a slash. */
 export const receiptLines = [
   ['Crew Member:', 'receiptUser'],
   ['Received From:', 'receiptClient'],
@@ -25,12 +25,10 @@ export type PaymentReceipt = Record<Field | 'receiptComments', string>;
 
 const COMMENTS_LABEL = 'Other Comments:';
 
-/** Returns the last four digits of a credit card number. The app never stores the whole number. */
+/** The app never stores the whole number of a credit card. */
 export const lastFourDigits = (number = ''): string => number.replace(/\D/g, '').slice(-4);
 
-/**
- * Splits a receipt into its lines and the comments below them. The comments may also contain a line such as "Amount:".
- */
+/** The comments may also contain a line such as "Amount:". */
 export function splitReceipt(debrief: string): [lines: string[], comments: string] {
   const lines = debrief.split(/\r\n?|\n/);
   const labelIndex = lines.findIndex((line) => line.startsWith(COMMENTS_LABEL));
@@ -38,10 +36,7 @@ export function splitReceipt(debrief: string): [lines: string[], comments: strin
   return [lines.slice(0, end), lines.slice(end + 1).join('\n')];
 }
 
-/**
- * Returns the receipt of a payment as a text with one line for each value, such as "Amount: 50.00". If the user has
- * corrected the receipt, `previousText` is the old text. Lines that the office has added there are kept.
- */
+/** Keeps the lines that the office has added to the previous text. */
 export function serializeReceipt(receipt: PaymentReceipt, previousText = ''): string {
   const { receiptAmount, receiptCardNumber } = receipt;
   const values = {
@@ -52,13 +47,12 @@ export function serializeReceipt(receipt: PaymentReceipt, previousText = ''): st
   const isAddedByOffice = (line: string) => line.trim() && !receiptLines.some(([label]) => line.startsWith(label));
   return [
     ...receiptLines.map(([label, ...fields]) => `${label} ${fields.map((field) => values[field]).join('/')}`),
-    ...splitReceipt(previousText)[0].filter(isAddedByOffice), // [0] are the lines above the comments
+    ...splitReceipt(previousText)[0].filter(isAddedByOffice),
     COMMENTS_LABEL,
     receipt.receiptComments,
   ].join('\n');
 }
 
-/** Returns the values of a receipt, which is stored as text in the debrief of a diary entry. */
 export function parseReceipt(debrief = ''): PaymentReceipt {
   const [lines, receiptComments] = splitReceipt(debrief);
   const values = receiptLines.flatMap(([label, ...fields]) => {
@@ -70,10 +64,7 @@ export function parseReceipt(debrief = ''): PaymentReceipt {
   return { ...receipt, receiptCardNumber: lastFourDigits(receipt.receiptCardNumber), receiptComments };
 }
 
-/**
- * Returns the description of a payment in the user's language, such as "Payment received from Mr Luc Moreau". The name
- * is taken from the receipt, because it may have been corrected there.
- */
+/** The payer's name comes from the receipt, because it may have been corrected there. */
 export function describeDiaryEntry({ dddesc, dddebrief }: Pick<DiaryEntry, 'dddesc' | 'dddebrief'>): string {
   const [, payer] = /^Payment received from (.*)$/.exec(dddesc) ?? [];
   if (payer === undefined) return translate(dddesc);
@@ -82,10 +73,7 @@ export function describeDiaryEntry({ dddesc, dddebrief }: Pick<DiaryEntry, 'ddde
 
 export const isReceipt = (debrief: string): boolean => debrief.startsWith(receiptLines[0][0]);
 
-/**
- * Merges two versions of a payment receipt. Fields that were changed on this device keep their local values. All other
- * fields get the values of the server (`remote`). `base` is the version before both changes.
- */
+/** A field that was changed on this device keeps its local value. The comments of both sides are merged. */
 export function mergeReceipts(base: string, local: string, remote: string): string {
   const [baseReceipt, localReceipt, remoteReceipt] = [base, local, remote].map(parseReceipt) as [
     PaymentReceipt,

@@ -7,7 +7,6 @@ import { readOpenInvoices, readPayments } from './payments';
 const addPayment = (rpidnumber: string, amount: string, ddid = '') =>
   database.save('Diary', { rpidnumber, ddid, ddtype: 'Payment', dddebrief: `Amount: ${amount}` });
 
-/** Adds invoices with the charged amount, the amount that was paid, and the customer's name. */
 async function addInvoices(...invoices: [charged: string, deposit?: string, name?: string][]) {
   for (const [index, [cidvalue, cihdeposit = '', cihname = '']] of invoices.entries()) {
     const row = { rpidnumber: 'R1', ciinv: String(index + 1) };

@@ -9,14 +9,12 @@ import { custinvh } from './custinvh';
 import { amountPaidOf, distributePayments, type Payment } from './paid';
 import { parseReceipt } from './paymentReceipt';
 
-/** Returns the payments that crews have received for a job. Each is a diary entry. */
 export const readPayments = async (jobNumber: string) =>
   jobNumber ? diary.get({ rp: jobNumber, type: 'Payment' }) : [];
 
 /**
- * Returns the old receipts of payments that the user has corrected. The server still has these old receipts, because
- * the corrections aren't sent yet. A receipt is stored as the debrief of a diary entry, and its old text is in the
- * change log. The keys of the result are the row IDs of the diary entries.
+ * Returns the receipts that the server still has, because the user's corrections aren't sent yet. The keys are the row
+ * IDs of the diary entries. If a receipt was corrected several times, the oldest text counts, so it comes last.
  */
 async function readReceiptsBeforeCorrection(): Promise<Map<number, string>> {
   const query = `SELECT CAST(sid AS INTEGER) AS entryId, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync
@@ -26,8 +24,6 @@ async function readReceiptsBeforeCorrection(): Promise<Map<number, string>> {
 }
 
 /**
- * Returns the payments of a job that its invoices don't include yet.
- *
  * The office adds a received payment to an invoice some time later. The app can't see which payments are included, only
  * that the paid amount of the invoices has changed. Whenever this happens, this function stores which payments the
  * server has at that time. These count as included ("booked") until the paid amount changes again. They are also
@@ -42,8 +38,7 @@ async function readUnbookedPayments(jobNumber: string, invoices: readonly Invoic
   );
   if (storedAmount !== paidOnInvoices) {
     const receiptsOnServer = await readReceiptsBeforeCorrection();
-    // The office has booked the amounts that the server has, without corrections and new payments that are still
-    // unsent. A diary entry without a server key isn't sent yet.
+    // The office can only have added what the server has. A payment without a key (`ddid`) isn't sent yet.
     bookedPayments = entries.flatMap(({ tableID: rowId, ddid: entryId, dddebrief: debrief }) =>
       entryId ? [[entryId, parseReceipt(receiptsOnServer.get(rowId) ?? debrief).receiptAmount]] : [],
     );
@@ -61,8 +56,8 @@ async function readUnbookedPayments(jobNumber: string, invoices: readonly Invoic
 }
 
 /**
- * Has to be called with received diary entries before they are stored. If there are payments among them, this stores
- * which older payments the invoices already include. Otherwise the new payments would also count as included.
+ * Call this with received diary entries before they are stored. Otherwise, new payments among them would count as
+ * included in the invoices.
  */
 export async function recordPaymentsBeforeUpdate(entries: readonly Partial<Record<string, unknown>>[]): Promise<void> {
   const jobNumbers = new Set(
@@ -71,14 +66,10 @@ export async function recordPaymentsBeforeUpdate(entries: readonly Partial<Recor
   for (const jobNumber of jobNumbers) await readUnbookedPayments(jobNumber, await custinvh.get({ rp: jobNumber }));
 }
 
-/**
- * Returns the open invoices of a job (`custinvh`). Their paid amounts include all payments, even those that the office
- * hasn't added yet. These are distributed over the invoices by the amounts of their lines (`custinvd`).
- */
+/** The paid amounts include all payments, even those that the office hasn't added to the invoices yet. */
 export async function readOpenInvoices(jobNumber: string): Promise<InvoiceHeader[]> {
   const [invoices, charges] = await Promise.all([custinvh.get({ rp: jobNumber }), custinvd.get({ rp: jobNumber })]);
   const openInvoices = invoices
-    // "N" means that the invoice is still open.
     .filter(({ cihupdated: status }) => status === 'N')
     .sort((a, b) => a.ciinv.localeCompare(b.ciinv));
   return distributePayments(openInvoices, charges, await readUnbookedPayments(jobNumber, invoices));

@@ -26,16 +26,13 @@ export type Sorting<T extends TableName> = Pick<QuerySpec<T>, 'order' | 'intSort
 interface Definition<T extends TableName, K extends string, I extends Column<T>> {
   /** What the rows are called when an error is logged. */
   label: string;
-  /** The column with the server's key. A received row replaces the local row with the same key. */
+  /** The column with the server's key. */
   key: I;
-  /**
-   * The keys of the table's filter, and what they mean. The filters of all tables also have `mid` (the server's key),
-   * `tid` (the row ID), the job number and a range of dates.
-   */
+  /** The keys by which callers can search, besides those that all tables have (`Filter`). */
   filter?: { readonly [P in K]: FilterRule<T> };
   /** Groups of keys with the same meaning. If a filter has several keys of a group, only the first counts. */
   synonyms?: readonly (readonly string[])[];
-  /** Returns a condition that is added to each filter. */
+  /** Is added to each filter, but not to a list of conditions. */
   implicitCondition?: (filter: FilterValues) => Condition<T> | undefined;
   /** The column for `start` and `end`, unless the filter names another one. */
   dateField?: Column<T>;
@@ -108,7 +105,7 @@ export function createRecordModule<T extends TableName, I extends Column<T>, K e
     return filter.getLast ? { ...sort, order: 'tableID desc', limit: filter.getLast } : sort;
   }
 
-  /** Returns the query for a filter without running it. `database.queryMany` can run many of them at once. */
+  /** Doesn't run the query. `database.queryMany` can run many of them at once. */
   function query(filter: TableFilter | ConditionList<T> = [], options: ReadOptions<T> = {}): QuerySpec<T> {
     const isConditionList = (given: typeof filter): given is ConditionList<T> => Array.isArray(given);
     return {
@@ -133,31 +130,31 @@ export function createRecordModule<T extends TableName, I extends Column<T>, K e
     table,
     query,
     get,
-    /** Reads the row with this server key. */
+    /** By the server's key. */
     getByMid: createReader(key),
-    /** Reads the row with this row ID. */
+    /** By the row ID. */
     getByTid: createReader(rowIdColumn),
-    /** Reads the rows of the job with this number. */
+    /** By the job number. */
     getByRp: createReader(jobColumn) as 'rpidnumber' extends Column<T> ? ReturnType<typeof createReader> : never,
 
-    /** Reads rows by their row IDs, in the same order. For an ID without a row, the result contains undefined. */
+    /** The rows have the order of their row IDs. For an ID without a row, the result contains undefined. */
     getByTids: async (ids: readonly FilterValue[]) =>
       (await database.queryMany(ids.map((id) => query([{ name: rowIdColumn, op: 'key', val: id }])))).map(
         ([row]) => row,
       ),
 
-    /** Returns the row IDs of the local rows by the server's keys. A row without a key is never found. */
+    /** Returns the row IDs by the server's keys. A row without a key is never found. */
     findLocalIds: (keys: readonly (string | number)[], column: Column<T> = key) =>
       database.findLocalIds(table, column, keys),
 
-    /** Returns a new filter with these values. Missing values are taken from the defaults. */
+    /** Returns a filter. Missing values are taken from the defaults. */
     wrapper: (values?: TableFilter, defaults?: TableFilter) => ({ ...defaults, ...values }) as TableFilter,
 
-    /** Saves rows and returns their row IDs. */
+    /** Returns the row IDs. */
     save: (rows: SaveRow<T> | readonly SaveRow<T>[], options?: SaveOptions) => database.save(table, rows, options),
     del: (id: DeleteId, options?: DeleteOptions<T>) => database.del(table, id, options),
 
-    /** Logs an error. For the `catch` of a promise, if the user doesn't need to know. */
+    /** Only logs the error. For the `catch` of a promise, if the user doesn't need to know. */
     err: database.err(label),
   };
 }

@@ -13,10 +13,9 @@ type PartialCode = Partial<ReferenceData>;
 
 export const splitList = (list: string | undefined): string[] => (list ? list.split(',') : []);
 
-/** Whether a list contains the item. An empty list allows everything. */
+/** An empty list allows everything. */
 export const isAllowed = (list: string | undefined, item: string): boolean => !list || splitList(list).includes(item);
 
-/** Whether a row of the reference data is meant for the type of the current job. */
 export function isForCurrentJobType({ cdomtypes: allowedTypes, cextypes: excludedTypes }: PartialCode): boolean {
   const { rtype: jobType } = current.removal;
   return isAllowed(allowedTypes, jobType) && !splitList(excludedTypes).includes(jobType);
@@ -25,11 +24,11 @@ export function isForCurrentJobType({ cdomtypes: allowedTypes, cextypes: exclude
 const filters = {
   type: (code: PartialCode) => !isParameterOn('ComboFilter') || isForCurrentJobType(code),
   branch: ({ cbranch: branches }: PartialCode) => isAllowed(branches, current.removal.rbrch),
-  /** For the lines of a job, and not for reference data: finds the lines of the current diary entry. */
+  /** For the lines of a job, and not for reference data. Without a current diary entry, all lines suit. */
   diary: ({ ddid: entryId }: Partial<JobLine>) => ['', '0', entryId].includes(current.diary.ddid),
 };
 
-/** Returns the rows that suit the current job or diary entry. An unknown kind of filter returns all rows. */
+/** An unknown kind of filter returns all rows. */
 export function codeFilter<R extends object>(kind: keyof typeof filters | (string & {}), rows: readonly R[]): R[] {
   const isSuitable = Object.hasOwn(filters, kind) ? filters[kind as keyof typeof filters] : undefined;
   return rows.filter((row) => !isSuitable || isSuitable(row));
@@ -37,11 +36,11 @@ export function codeFilter<R extends object>(kind: keyof typeof filters | (strin
 
 const toLowerCase = (text: string | undefined): string => (text ?? '').toLowerCase();
 
-/** Whether a list contains the item, which has to be in lower case. An empty list allows everything. */
+/** The item has to be in lower case. */
 const isAllowedInAnyCase = (list: string | undefined, item: string): boolean =>
   !list || splitList(toLowerCase(list)).includes(item);
 
-/** Whether a row belongs to the branch or is also shown there. Locations are only shown in their own branch. */
+/** Locations are only shown in their own branch. */
 function isForBranch({ ctype, cbranch: ownBranch, cshowbrch: otherBranches }: PartialCode, branch: string): boolean {
   const isOwnBranch = !ownBranch || toLowerCase(ownBranch) === branch;
   return isOwnBranch || (toLowerCase(ctype) !== 'location' && isAllowedInAnyCase(otherBranches, branch));
@@ -59,10 +58,7 @@ function isForJobType({ ctype, cshowcc: listedForTypes, cdomtypes: allowedTypes 
   );
 }
 
-/**
- * Returns the entries of a pick list or catalogue that suit the branch and the type of the current job. If there is no
- * current job, returns the entries for the user's branch. The locations of a branch are for all types of jobs.
- */
+/** Returns the rows for the branch and type of the current job or, if there is none, for the user's branch. */
 export function branchFilter<R extends PartialCode>(referenceRows: readonly R[] = []): R[] {
   if (!isSettingOn('BranchFilter')) return [...referenceRows];
   const { rnumber: jobNumber, rbrch: branchOfJob, rtype: typeOfJob } = current.removal;
@@ -80,17 +76,15 @@ async function readPermittedCodes(codeType: string, permittedCodes: string | und
   return codes.filter(({ ccode }) => isAllowedInAnyCase(permittedCodes, toLowerCase(ccode)));
 }
 
-/** Reads the branches whose jobs the user may see. */
 export const readPermittedBranches = ({ cbranchread: permittedBranches }: PartialCode) =>
   readPermittedCodes('Branch', permittedBranches);
 
-/** Reads the types of jobs that the user may see. */
 export const readPermittedJobTypes = ({ cccread: permittedTypes }: PartialCode) =>
   readPermittedCodes('Dom Type', permittedTypes);
 
 /**
- * Reads the materials, vehicles and people that can be added to a job. With `isForCurrentJob`, returns only those for
- * the branch (`showbranchopt`) and the type (`showccopt`) of the current job, and those that the office hasn't limited.
+ * By default, returns materials, vehicles and people. With `isForCurrentJob`, leaves out those that are only for other
+ * branches or types of jobs.
  */
 export function getResources(type?: string, isForCurrentJob = false) {
   const { rbrchdisplay: branchForResources, rbrch: branchOfJob, rtype: jobType } = current.removal;

@@ -3,10 +3,7 @@ import type { ReferenceData } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { codeTable } from './codeTable';
 
-/**
- * Returns the SQL statements that delete reference data, such as a pick list, before the received rows replace it. A
- * received row without a code (`ccode`) replaces all rows of its type. With `true`, everything is deleted.
- */
+/** Only returns the statements. A received row without a code (`ccode`) replaces all rows of its type. */
 export function deleteCodes(changes: true | ChangeSet): BulkQuery {
   const db = database.getDb('code');
   if (changes === true) return { db, statements: [{ sql: 'DELETE FROM Code' }] };
@@ -20,7 +17,7 @@ export function deleteCodes(changes: true | ChangeSet): BulkQuery {
   };
 }
 
-/** Replaces the values of received settings by those that the user has chosen on this device. */
+/** The values that the user has chosen on this device replace the received ones. Changes `received` itself. */
 export function preserveSettings<C extends ChangeSet>(received: C): C {
   for (const row of received.Code ?? []) {
     const userValue = row.ctype === 'Setting' && getSetting(String(row.ccode)).record.cvalue;
@@ -29,10 +26,7 @@ export function preserveSettings<C extends ChangeSet>(received: C): C {
   return received;
 }
 
-/**
- * Saves the changed columns of a row of the reference data, such as a warehouse object. The stored row is found by its
- * type and code. The change is only sent to the server if `shouldSend` is true.
- */
+/** The stored row is found by its type and code, and not by the given row ID. */
 export async function updateObject(changedRow: Partial<ReferenceData>, shouldSend = false): Promise<void> {
   const { tableID: _, ...newValues } = changedRow;
   const storedRows = await codeTable.getByCode(String(changedRow.ctype), String(changedRow.ccode));

@@ -4,14 +4,13 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule } from '../base/record';
 import { translatePage, translateSearch } from './pageTexts';
 
-/** Reads and saves translations. `filter` maps the keys by which callers can search to columns. */
 const translationRecords = createRecordModule('Language', {
   label: 'Language',
   key: 'rowid',
   filter: { mid: 'lid', type: 'ltype', english: 'l1' },
 });
 
-/** Prepares the deletion of translations before the received ones replace them. With `true`, all are deleted. */
+/** Only returns the statements. */
 function deleteLanguages(changes: true | ChangeSet): BulkQuery {
   const db = database.getDb('code');
   if (changes === true) return { db, statements: [{ sql: 'DELETE FROM Language' }] };

@@ -7,10 +7,7 @@ import { readCodesByType } from './bufferRows';
 import { code } from './code';
 import { language } from './language';
 
-/**
- * Returns the columns with the translations that the company needs: `l1` for English, and for example `l2` for German.
- * The table has columns for twenty languages.
- */
+/** The table has columns for twenty languages (`l1` is English). Only those that the company needs are loaded. */
 function getLanguageColumns(): Column<'Language'>[] {
   const languageNumbers = getBufferList('Language').map(({ csort: columnNumber }) => Number(columnNumber));
   const otherNumbers = [...new Set(languageNumbers)].filter(
@@ -23,7 +20,7 @@ export async function loadLanguages(): Promise<void> {
   setTranslations(await language.get({}, { fields: getLanguageColumns() }));
 }
 
-/** Only one load runs at a time. Otherwise a slow one could overwrite newer data with older data. */
+/** Otherwise, a slow load could overwrite newer data with older data. */
 const enqueueLoading = createQueue();
 
 async function load(): Promise<boolean> {
@@ -34,8 +31,8 @@ async function load(): Promise<boolean> {
 }
 
 /**
- * Loads the reference data (settings, staff, menus, pick lists and so on) and the translations from the database into
- * memory. If this fails, the error is logged, and the previous data stays in memory. Returns whether loading succeeded.
+ * Loads the reference data and the translations into memory. Never rejects: if this fails, the previous data stays, and
+ * the result is false.
  */
 export const loadCodesAll = (): Promise<boolean> =>
   enqueueLoading(load).catch((error: unknown) => {

@@ -6,10 +6,7 @@ type Translate = (text: string) => string;
 
 const findAll = (container: Element, selector: string) => container.querySelectorAll<HTMLElement>(selector);
 
-/**
- * Translates the texts inside an element of a page. Changes the existing text nodes instead of replacing them, because
- * the template library lit updates these nodes when it renders the page again.
- */
+/** Changes the text nodes instead of replacing them, because lit updates these nodes when it renders the page again. */
 function translateTexts(element: Element, translateText: Translate): void {
   const textNodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
   while (textNodes.nextNode()) {
@@ -30,11 +27,8 @@ function translateMarkedTexts(container: Element, translateText: Translate): voi
 }
 
 /**
- * Translates the texts, buttons and input fields inside these elements that are marked with the CSS classes
- * `translate`, `translateButton` and `translateInput`. The mode "LOGIN" uses the translations of the login page, which
- * are part of the app. All others are received from the server.
- *
- * A page that calls `translate` in its template doesn't need this function.
+ * A page that calls `translate` in its template doesn't need this function. The mode "LOGIN" uses the translations that
+ * are part of the app, because the others are received from the server.
  */
 export function translatePage(elements: ElementOrSelector | readonly ElementOrSelector[], mode?: unknown): void {
   const translateText = mode === 'LOGIN' ? translateLoginPage : (text: string) => translate(text);
@@ -45,7 +39,6 @@ export function translatePage(elements: ElementOrSelector | readonly ElementOrSe
   }
 }
 
-/** Translates the placeholders of all search boxes. */
 export function translateSearch(): void {
   for (const input of document.querySelectorAll<HTMLInputElement>('input[type=search]')) {
     input.placeholder = `${translate('Search')}...`;

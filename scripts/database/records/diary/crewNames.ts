@@ -1,19 +1,13 @@
 import type { DiaryEntry, ReferenceData } from '#database/rows';
 import { splitNames } from './entryMerging';
 
-/**
- * For people ("Labour") and vehicles, the column of a diary entry that lists them, and the column of their reference
- * data with the name that is listed.
- */
+/** `list` is a column of the diary entry. The listed names are in the column `name` of the reference data. */
 const resourceColumns = {
   Labour: { list: 'ddlabact', name: 'cshort' },
   Vehicle: { list: 'ddvehact', name: 'cnumber' },
 } as const;
 
-/**
- * Returns the change that adds people and vehicles to the crew of a diary entry. The entry then appears in the diaries
- * of these people. `resources` are the people and vehicles.
- */
+/** Only returns the change. When it is saved, the entry appears in the diaries of the added people. */
 export function addResourceNames(entry: DiaryEntry, resources: readonly ReferenceData[]) {
   const getExtendedList = (type: keyof typeof resourceColumns) => {
     const { list: listColumn, name: nameColumn } = resourceColumns[type];

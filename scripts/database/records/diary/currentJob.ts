@@ -9,15 +9,13 @@ const trackJobSelection = trackLatestCall();
 const trackEntrySelection = trackLatestCall();
 
 /**
- * Selects the job that all pages show as the current job. Without a job number, clears the current job.
- *
- * Returns false if the job can't be read, or if another job was selected meanwhile. The current job then isn't changed
- * by this call. `onDone` is called after the job has become current.
+ * Without a number, or if the job isn't on the device, there is no current job afterwards. Returns false if an error
+ * occurs, or if another job was selected meanwhile.
  */
 export async function setCurrentRemoval(jobNumber?: string, onDone?: () => unknown): Promise<boolean> {
   const isLatestCall = trackJobSelection();
   if (!jobNumber) {
-    setRemoval(); // clears the current job
+    setRemoval();
     return true;
   }
   try {
@@ -33,11 +31,8 @@ export async function setCurrentRemoval(jobNumber?: string, onDone?: () => unkno
 }
 
 /**
- * Selects the diary entry, such as an appointment, that all pages show as the current one. `entryId` is its row ID.
- * Without an ID, nothing changes.
- *
- * Returns false if the entry can't be read, or if another one was selected meanwhile. `onDone` is called after the
- * entry has become current.
+ * `entryId` is the row ID. Without one, nothing changes. Returns false if an error occurs, or if another entry was
+ * selected meanwhile.
  */
 export async function setCurrentDiary(entryId?: string | number, onDone?: () => unknown): Promise<boolean> {
   if (!entryId) return true;
@@ -54,10 +49,7 @@ export async function setCurrentDiary(entryId?: string | number, onDone?: () => 
   }
 }
 
-/**
- * Selects a diary entry and its job as the current ones. Returns whether this was successful. The job is selected
- * first, because selecting a job clears the current diary entry.
- */
+/** The job is selected first, because this clears the current diary entry. */
 export async function setCurrentEntryAndJob({
   tableID: entryId,
   rpidnumber: jobNumber,
@@ -66,13 +58,12 @@ export async function setCurrentEntryAndJob({
   return isJobSelected && (await setCurrentDiary(entryId)) && current.diary.tableID === entryId;
 }
 
-/** Clears the current diary entry if its day is over, because the work that the user does now doesn't belong to it. */
+/** What the user does now doesn't belong to an entry of a previous day. */
 export function clearOldCurrentEntry(): void {
   const { dddateiso: date } = current.diary;
   if (date && date < dates.workDay()) setDiary();
 }
 
-/** Reads the current job again after a change in the database, unless the user selects another job meanwhile. */
 export async function reloadCurrentJob(): Promise<void> {
   const [job] = await removal.getByTid(current.removal.tableID);
   if (job && job.tableID === current.removal.tableID) current.removal = job;

@@ -16,10 +16,7 @@ export interface DiaryPair {
   removal: Partial<Job>;
 }
 
-/**
- * Returns diary entries together with their jobs. `fields` can limit the columns that are read of the jobs. The job
- * number (`rnumber`) has to be one of them.
- */
+/** `fields` are the columns that are read of the jobs. `rnumber` has to be one of them. */
 async function pairWithRemovals(entries: DiaryEntry[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
   const jobNumbers = entries.flatMap(({ rpidnumber: jobNumber }) => jobNumber || []);
   const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: jobNumbers }], { fields });
@@ -27,7 +24,6 @@ async function pairWithRemovals(entries: DiaryEntry[], fields?: readonly Column<
   return entries.map((entry) => ({ diary: entry, removal: jobsByNumber.get(entry.rpidnumber) ?? {} }));
 }
 
-/** Reads diary entries together with their jobs ("removals"). */
 const getRemovals = async (filter?: DiaryFilter | ConditionList<'Diary'>): Promise<DiaryPair[]> =>
   pairWithRemovals(await diaryTable.get(filter));
 
@@ -48,7 +44,6 @@ export interface NewDiaryEntry {
   bypass?: boolean;
 }
 
-/** Adds a diary entry that records something the user has done, such as taking a payment or calling the customer. */
 const add = (entry: NewDiaryEntry) =>
   diaryTable.save(
     {
@@ -63,15 +58,12 @@ const add = (entry: NewDiaryEntry) =>
       ddassigned: entry.assigned,
       rpidnumber: entry.rpidnumber,
     },
-    { bypass: entry.bypass }, // if true, the entry isn't sent
+    { bypass: entry.bypass },
   );
 
-/** The row ID of the diary entry on which the user is working. It is set when the user starts or completes an entry. */
+/** The row ID of the diary entry on which the user is working. */
 let activeEntryId: FilterValue;
-/**
- * The day of this diary entry when the user started the work. If the office moves the entry to another day, the work of
- * the new day hasn't started yet.
- */
+/** If the office moves the entry to another day after the start, the work of the new day hasn't started yet. */
 let activeEntryDate = '';
 
 // The next user may have another diary entry with the same row ID.
@@ -81,10 +73,7 @@ events.on('sessionReset', () => {
 
 const enqueueStatusSave = createQueue();
 
-/**
- * Saves that the user has started ("S") or completed ("Y") the work of a diary entry, such as an appointment. Starting
- * a completed entry again doesn't reopen it.
- */
+/** Starting a completed entry again doesn't reopen it. */
 async function saveStatus(entryId: FilterValue, newStatus: 'S' | 'Y'): Promise<void> {
   const [entry] = await diaryTable.getByTid(entryId);
   if (!entry) return;
@@ -103,8 +92,8 @@ async function saveStatus(entryId: FilterValue, newStatus: 'S' | 'Y'): Promise<v
 }
 
 /**
- * Marks a diary entry as started ("S") or completed ("Y"). `entryId` is its row ID, or null for the entry on which the
- * user is working.
+ * Marks an entry as started ("S") or completed ("Y"). `entryId` is its row ID, or null for the entry on which the user
+ * is working.
  */
 function complete(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
   if (entryId !== null) activeEntryId = entryId;
@@ -113,10 +102,8 @@ function complete(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
 }
 
 /**
- * Completes an edited diary entry before it is saved. The office defines actions, such as "Pack and uplift" of the kind
- * "Uplift". The entry takes its type and its diaries from the action that the user has chosen.
- *
- * The action is found by its description or, if `mode` is "keyaction", by its kind. Changes `row` itself.
+ * An entry takes its type and its diaries from the action that the user has chosen, such as "Pack and uplift" of the
+ * kind "Uplift". The action is found by its description or, with the mode "keyaction", by its kind. Changes `row`.
  */
 function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
   const isFoundByKind = mode === 'keyaction';
@@ -136,22 +123,17 @@ function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
   return row;
 }
 
-/** The diary: appointments, tasks, the steps of a job, and what was done. */
 export const diary = {
   ...diaryTable,
   getRemovals,
   pairWithRemovals,
   add,
   complete,
-  /**
-   * Resolves when all pending changes by `complete` are saved. A list of entries waits for this before it reads them,
-   * because the page that the user has just left may still be completing its entry.
-   */
+  /** Lists wait for this before they read entries, because the page that the user has left may still complete one. */
   waitForPendingStatusChanges: (): Promise<void> => enqueueStatusSave(async () => {}),
-  /** Whether the user has started this entry, and the office hasn't moved it to another day since. */
   isInProgress: ({ tableID, dddateiso: day }: DiaryEntry): boolean =>
     Number(activeEntryId) === tableID && day === activeEntryDate,
-  preSave, // fills in the values that follow from the chosen action
+  preSave,
   // The app doesn't use these functions yet. Keep them and their names.
   getByMidGetRemovals: (ddid: FilterValue) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
   getByRpGetRemovals: (jobNumber: FilterValue) => getRemovals([{ name: 'rpidnumber', op: 'key', val: jobNumber }]),

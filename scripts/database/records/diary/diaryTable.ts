@@ -3,20 +3,10 @@ import { dateRange, rangeSetters } from '../base/dateRange';
 import { type Condition, toUpperAscii } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
-/**
- * Returns the condition for the entries of several diaries, such as "O,W" for operations and warehouse. An entry lists
- * the letters of its diaries without commas, such as "XOW". The operator "co" means "contains".
- */
+/** Finds the entries of any of these diaries, such as "O,W". An entry lists its diaries without commas: "XOW". */
 const createDiaryCondition = (diaryLetters: string): Condition<'Diary'> =>
   diaryLetters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
 
-/**
- * Reads and saves diary entries: appointments, tasks, payments and so on.
- *
- * `filter` maps the keys by which callers can search to columns. For example, `get({ type: 'Payment' })` finds the
- * entries with "Payment" in the column `ddtype`. Some keys also have an operator: "sw" for "starts with", "neq" for "is
- * not", "in" for one of several values, and "nin" for none of them.
- */
 const diaryRecords = createRecordModule('Diary', {
   label: 'Diary',
   key: 'ddid',
@@ -24,7 +14,7 @@ const diaryRecords = createRecordModule('Diary', {
     type: 'ddtype',
     typeNot: (types) => ({ name: 'upper(ddtype)', op: 'nin', val: toUpperAscii(types) }),
     desc: 'dddesc',
-    completed: ['sw', 'ddcompleted'],
+    completed: ['sw', 'ddcompleted'], // starts with the value
     completedNot: ['neq', 'ddcompleted'],
     isAppt: 'ddisappt',
     isTask: 'ddistask',
@@ -36,10 +26,7 @@ const diaryRecords = createRecordModule('Diary', {
   sort: { order: ['dddateiso desc', 'ddtime'] },
 });
 
-/**
- * Returns a filter for the diary entries in a range of dates. `start` is the name of a range, such as "today", or the
- * first day.
- */
+/** `start` is the first day or the name of a range, such as "today". */
 function wrapper(start?: DateInput, end?: DateInput) {
   return {
     ...diaryRecords.wrapper({ dateField: 'dddateiso' }),

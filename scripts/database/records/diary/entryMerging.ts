@@ -6,13 +6,9 @@ import { mergeUnmatchedScans } from './unmatchedScans';
  * (`remote`). `base` is the text before both changes.
  */
 
-/** Splits a list of names or codes, such as "JS, KB". */
 export const splitNames = (list: string): string[] => list.split(',').flatMap((name) => name.trim() || []);
 
-/**
- * Merges two versions of a list of names, such as the crew of a diary entry. The result contains the names that either
- * side has added, without those that either side has removed.
- */
+/** The result has the names that either side has added, without those that either side has removed. */
 export function mergeNames(base: string, local: string, remote: string): string {
   const [baseNames, localNames, remoteNames] = [base, local, remote].map(splitNames) as [string[], string[], string[]];
   const keptRemoteNames = remoteNames.filter((name) => localNames.includes(name) || !baseNames.includes(name));
@@ -21,16 +17,12 @@ export function mergeNames(base: string, local: string, remote: string): string 
 }
 
 /**
- * Merges the status of a diary entry: "S" for started, "Y" for completed. If a colleague has completed the entry while
- * the user has started it, it stays completed. If it was already completed when the user changed it, the user has
- * reopened it on purpose, and their change counts.
+ * If a colleague has completed an entry ("Y") while the user has started it ("S"), the entry stays completed. If it was
+ * already completed when the user changed it, the user has reopened it on purpose.
  */
 export const mergeDiaryStatus = (base: string, local: string, remote: string): string =>
   local === 'S' && base !== 'Y' && remote === 'Y' ? remote : local;
 
-/**
- * Merges the debrief of a diary entry. This text contains either the receipt of a payment, or the scanned codes that
- * matched no item. The local version (`texts[1]`) shows which of them it is.
- */
+/** A debrief contains either the receipt of a payment, or the scanned codes that matched no item. */
 export const mergeDebriefs = (...texts: [base: string, local: string, remote: string]): string =>
   isReceipt(texts[1]) ? mergeReceipts(...texts) : mergeUnmatchedScans(...texts);

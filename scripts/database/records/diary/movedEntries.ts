@@ -7,12 +7,17 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
 /*
- * The office can move a diary entry to another day or job while the crew is entering the hours that they have worked.
- * These hours belong to the previous day of the entry, and must not be stored for the new day. This file finds the
- * entered values that are outdated after such a move, and shows them to the user.
+ * The office can move a diary entry while the crew is entering their work. Some entered values are then outdated:
+ *
+ * | The entry was moved to … | Outdated                                          |
+ * | ------------------------ | ------------------------------------------------- |
+ * | another day              | the times, hours and status (`workColumns`)       |
+ * | another job              | everything else, except for the crew and vehicles |
+ *
+ * Outdated values are not stored, but shown to the user in a notice. If only the user has moved the entry, there are
+ * none.
  */
 
-/** The columns in which the crew enters their work on a day. */
 const workColumns = [
   'ddonsite',
   'ddtime',
@@ -25,35 +30,21 @@ const workColumns = [
 
 type EntryDate = Partial<Pick<DiaryEntry, 'dddateiso'>>;
 
-/** Whether a diary entry was moved to another day. The arguments are the entry before and after the change. */
 export const isOnOtherDay = ({ dddateiso: dayBefore }: EntryDate, { dddateiso: dayAfter }: EntryDate): boolean =>
   !!dayBefore && !!dayAfter && dayBefore !== dayAfter;
 
-/**
- * The columns that a diary entry keeps when it is moved to another job: its keys, its crew and its vehicles. All other
- * columns belong to the previous job.
- */
+/** The keys, the crew and the vehicles. */
 const columnsForAnyJob = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlabact', 'ddvehact'];
 
 const isWorkColumn = (column: string): boolean => (workColumns as readonly string[]).includes(column);
 
 type DayAndJob = Partial<Pick<DiaryEntry, 'dddateiso' | 'rpidnumber'>>;
 
-/**
- * Whether a diary entry was moved to another job. The arguments are the entry before and after the change. If its job
- * has only got another number (`latestJobNumber`), the entry wasn't moved.
- */
+/** If the job has only got another number, the entry wasn't moved. */
 const isInOtherJob = ({ rpidnumber: jobBefore }: DayAndJob, { rpidnumber: jobAfter }: DayAndJob): boolean =>
   !!jobBefore && !!jobAfter && latestJobNumber(jobBefore) !== jobAfter;
 
-/**
- * Returns a function that decides for a column of a diary entry whether the entered value is outdated, because the
- * office has since moved the entry to another day or job. For example, the working hours of Monday are outdated if the
- * entry is now on Tuesday.
- *
- * `before` and `after` are the entry before and after the move. `enteredColumns` are the columns that the user has
- * changed. If they have moved the entry themselves, this doesn't make anything outdated.
- */
+/** `enteredColumns` are the columns that the user has changed. */
 export function createOutdatedColumnTest(
   before: DayAndJob,
   after: DayAndJob,
@@ -67,16 +58,11 @@ export function createOutdatedColumnTest(
     isWorkColumn(column) ? wasMovedToOtherDay : wasMovedToOtherJob && !columnsForAnyJob.includes(column);
 }
 
-/** Returns a diary entry as a text with its name, job and day, such as "Uplift - R10234 - 27/12/26". */
+/** Returns a text such as "Uplift - R10234 - 27/12/26". */
 const describeEntry = ({ dddesc: name, rpidnumber: jobNumber, dddateiso: day }: Partial<DiaryEntry>): string =>
   joinWithDashes(translate(name ?? ''), jobNumber, dates.display(day));
 
-/**
- * Returns the notice that the office has moved a diary entry, so that some entered values were not stored. The notice
- * lists these values, because the user may still need them.
- *
- * `enteredRow` is the entry with the entered values, `movedEntry` is the entry after the move.
- */
+/** The notice lists the outdated values, because the user may still need them. */
 export function createMovedNotice(
   enteredRow: Partial<DiaryEntry>,
   movedEntry: Partial<DiaryEntry>,
@@ -88,7 +74,6 @@ export function createMovedNotice(
   const otherTexts = outdatedColumns.flatMap(
     (column) => (!isWorkColumn(column) && enteredRow[column as keyof DiaryEntry]) || [],
   );
-  // The entry before and after the move.
   const moveText = [enteredRow, { ...enteredRow, ...movedEntry }].map(describeEntry).join('\n→ ');
   return {
     title: 'Visit Moved',
@@ -100,13 +85,7 @@ export function createMovedNotice(
   };
 }
 
-/**
- * Removes outdated values from what the user has entered in the form of a diary entry, if the office has moved the
- * entry to another day or job while the form was open. A notice shows the removed values to the user.
- *
- * `enteredRow` has the values from the form. `openedEntry` is the entry when the form was opened, and `storedEntry` is
- * the entry as it is stored now.
- */
+/** For a form: the office may have moved the entry since the form was opened. */
 export function removeOutdatedColumns<R extends Partial<DiaryEntry>>(
   enteredRow: R,
   openedEntry: Partial<DiaryEntry>,

@@ -5,18 +5,12 @@
 
 const createHeading = (day: string): string => `Date: ${day} : `;
 
-/**
- * Returns the part of a diary entry's debrief with the unmatched codes of a day, such as "Date: 2024-03-07 : 1234, 23".
- * Returns an empty text if there are none.
- */
+/** Returns a text such as "Date: 2024-03-07 : 1234, 23". It is empty if there are none. */
 export function unmatchedScansOfDay(debrief: string, day: string): string {
   const start = debrief.indexOf(createHeading(day));
   return start < 0 ? '' : debrief.slice(start).replace(/[,\s]+$/, '');
 }
 
-/**
- * Adds a scanned code that matches no item to the debrief of a diary entry, unless it is already listed for this day.
- */
 export function addUnmatchedScan(debrief: string, day: string, code: string): string {
   const scans = unmatchedScansOfDay(debrief, day);
   if (!scans) return `${debrief}${debrief && '. '}Erroneous Scans: ${createHeading(day)}${code}, `;
@@ -29,16 +23,14 @@ const SCANS_OF_ONE_DAY = /(?:\. )?Erroneous Scans: Date: (\S+) : ((?:(?!\. Erron
 
 type Scan = [day: string, code: string];
 
-/** Returns the unmatched scans that are listed in the debrief of a diary entry, each with its day. */
 const parseScans = (debrief: string): Scan[] =>
   [...debrief.matchAll(SCANS_OF_ONE_DAY)].flatMap(([, day = '', codes = '']) =>
     codes.split(/,\s*/).flatMap((code): Scan[] => (code.trim() ? [[day, code]] : [])),
   );
 
 /**
- * Merges two versions of a diary entry's debrief, in which the crew notes scanned codes that match no item. The result
- * contains the codes of both versions. The rest of the text is the local one if it was changed on this device,
- * otherwise the server's (`remote`). `base` is the text before both changes.
+ * The result has the codes of both versions. The rest of the text is the local one if it was changed on this device,
+ * otherwise the server's.
  */
 export function mergeUnmatchedScans(base: string, local: string, remote: string): string {
   const withoutScans = (debrief: string) => debrief.replace(SCANS_OF_ONE_DAY, '');

@@ -1,14 +1,11 @@
 interface UrlContent {
   /** The MIME type. */
   enc: string;
-  /** The content in base64. It is empty if the URL has its content in another form. */
+  /** Is empty if the content of the URL isn't in base64. */
   b64: string;
 }
 
-/**
- * Splits a data URL, such as "data:image/jpeg;base64,AAAA", into its type and its content. Returns false if the text is
- * no data URL.
- */
+/** Parses a URL such as "data:image/jpeg;base64,AAAA". Returns false for a text of another form. */
 export function parseUrl(url: string): UrlContent | false {
   const [head, scheme, type = '', parameters = ''] = /^([^:;,]*):([^;,]*);([^,]*),/.exec(url) ?? [];
   if (head === undefined) return false;
@@ -16,7 +13,7 @@ export function parseUrl(url: string): UrlContent | false {
   return { enc: scheme === 'data' ? type : 'application/octet-stream', b64: isBase64 ? url.slice(head.length) : '' };
 }
 
-/** Returns the data URL of a stored file, or false if the file has no content yet. */
+/** Returns false if the file has no content yet. */
 export const getUrl = (file: { fiencoding?: string; fidata?: string }): string | false => {
   const { fiencoding: mimeType, fidata: content } = file;
   return !!mimeType && !!content && `data:${mimeType};base64,${content}`;

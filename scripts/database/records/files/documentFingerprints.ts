@@ -15,13 +15,9 @@ type FileWithFingerprint = Pick<StoredFile, 'tableID' | 'fimark'>;
 
 const SENT = ' sent';
 
-/** The part of a fingerprint that says that the document contains signed answers. */
 export const SIGNED_SUFFIX = ' signed';
 
 /**
- * Returns the stored PDF of a document, which is identified by its fingerprint: a hash of its text, "signed" if it
- * contains signed answers, and the IDs of its signatures. The part "sent" is ignored.
- *
  * A PDF with signed answers is also found without "signed", because the app can't determine later where the answers
  * were signed.
  */
@@ -35,12 +31,8 @@ export const findSameDocument = <Row extends FileWithFingerprint>(
   });
 
 /**
- * Returns the earlier PDF of a report that a new PDF replaces: the same document with fewer signatures or, if there is
- * none, any version without signatures.
- *
- * A fingerprint consists of a hash of the text, "signed" if the document contains signed answers, the IDs of the
- * signatures, and "sent" if the PDF was sent to somebody. A new fingerprint never has the part "sent", so a PDF that
- * was sent is never replaced.
+ * Returns the same document with fewer signatures or, if there is none, any version without signatures. A PDF that was
+ * sent is never replaced, because a new fingerprint never has the part "sent".
  */
 export function findReplacedDocument<Row extends FileWithFingerprint>(
   rows: readonly Row[],
@@ -50,15 +42,11 @@ export function findReplacedDocument<Row extends FileWithFingerprint>(
   const newParts = (newFingerprint + SIGNED_SUFFIX).split(' ');
   const isEarlierVersion = ({ fimark: fingerprint }: FileWithFingerprint) =>
     fingerprint.split(' ').every((part) => newParts.includes(part));
-  // Without signatures, the fingerprint is only the hash.
   const isUnsigned = ({ fimark: fingerprint }: FileWithFingerprint) => /^\S+$/.test(fingerprint);
   return rows.findLast(isEarlierVersion) ?? rows.findLast(isUnsigned);
 }
 
-/**
- * Marks PDFs as sent in their fingerprints (`fimark`), because a document that somebody has received must not be
- * replaced any more. `ids` are the row IDs of the attached files. Files that aren't PDFs of reports stay unchanged.
- */
+/** A document that somebody has received must not be replaced any more. `ids` are the row IDs of all attached files. */
 export const markDocumentsAsSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
   database.delm({
     statements: [

@@ -13,10 +13,7 @@ const spelledOutLetters = new Map([
   ['ß', 'ss'],
 ]);
 
-/**
- * Replaces the characters of a text that can't be part of a file name. With the setting `SafeFile`, umlauts are also
- * spelled out: "Tür 1/2" becomes "Tuer 1-2".
- */
+/** "Tür 1/2" becomes "Tür 1-2" or, with the setting `SafeFile`, "Tuer 1-2". */
 export function safeFileName<V>(value: V): V extends null | undefined | '' ? V : string;
 export function safeFileName(value: unknown): unknown {
   if (value === undefined || value === null || value === '') return value;
@@ -29,7 +26,7 @@ export function safeFileName(value: unknown): unknown {
 
 let lastTimestamp = 0;
 
-/** Returns the current time for the name of a file, but never the same time twice. This makes file names unique. */
+/** Never returns the same time twice, so that the names of files are unique. */
 function getUniqueTime(): Date {
   lastTimestamp = Math.max(Date.now(), lastTimestamp + 1);
   return new Date(lastTimestamp);
@@ -42,14 +39,11 @@ interface NameParts {
   riid?: string;
 }
 
-/** Returns a job number without leading zeros. "00123" and 123 are the same job. */
+/** "00123" and 123 are the same job. */
 const normalizeJobNumber = (jobNumber: string | number): string =>
   Number.isNaN(Number(jobNumber)) ? String(jobNumber) : String(Math.trunc(Number(jobNumber)));
 
-/**
- * Returns a unique name for a new file, such as "12345-Signature-20240501150709045". The name contains the job or the
- * user to which the file belongs, its type, the current diary entry, its description, and the time.
- */
+/** Returns a unique name, such as "12345-Signature-20240501150709045". */
 export function createFileName({ rp: jobNumber, type, desc: description, riid: itemKey }: NameParts): string {
   const { ddid: entryId, dddesc: entryDescription } = current.diary;
   const hasEntryId = entryDescription && getSetting('IncludeddidInReports').value.toUpperCase() === 'YES';

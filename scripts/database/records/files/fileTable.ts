@@ -6,13 +6,7 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule, type SelectedRow } from '../base/record';
 import { safeFileName } from './fileNames';
 
-/**
- * Reads and saves files: photos, signatures and PDFs.
- *
- * `filter` maps the keys by which callers can search to columns. For example, `get({ type: 'Photo' })` finds the files
- * with "Photo" in the column `fitype`. The operator "sw" means "starts with", and "co" means "contains". Names are
- * stored without characters such as "/" (`safeFileName`), so the searched names are converted in the same way.
- */
+/** Names are stored without characters such as "/", so the searched names are converted in the same way. */
 const fileRecords = createRecordModule('File', {
   label: 'File',
   key: 'fiid',
@@ -39,18 +33,18 @@ const fileRecords = createRecordModule('File', {
 
 type FileFilter = Parameters<typeof fileRecords.get>[0];
 
-/** All columns of a file, such as a photo, without its content, which may have several megabytes. */
+/** The content of a file may have several megabytes. */
 const columnsWithoutContent = [
   'tableID',
-  'fiid', // the server's key of the file
-  'rpidnumber', // the number of the job
-  'fiitem', // the row to which the file belongs
-  'fimref', // the server's key of the item in a photo
-  'inid', // the code of a vehicle, object or piece of furniture
-  'riid', // the server's key of an inventory item
-  'raid', // the server's key of an answer in a review
-  'rcid', // the server's key of a line
-  'ddid', // the ID of the diary entry
+  'fiid',
+  'rpidnumber',
+  'fiitem',
+  'fimref',
+  'inid',
+  'riid',
+  'raid',
+  'rcid',
+  'ddid',
   'firef',
   'fitable',
   'fifilename',
@@ -60,8 +54,8 @@ const columnsWithoutContent = [
   'fidate',
   'fidateiso',
   'fitime',
-  'payid', // the number of the employee
-  'guid', // the client ID of the message or backup with which the file is sent
+  'payid',
+  'guid',
   'fidetails',
   'fimark',
   'fiwarning',
@@ -77,22 +71,20 @@ export type FileDetails = SelectedRow<'File', (typeof columnsWithoutContent)[num
 export type FileSummary = Pick<StoredFile, 'tableID' | (typeof FILE_SUMMARY_COLUMNS)[number]>;
 
 /**
- * Returns a function that reads the summaries of all files that match an SQL condition: their names, types, dates and
- * so on. The summaries are read from an index of the table, because reading the table itself would also load each
- * photo. The "+" before `tableID` keeps SQLite from reading the table in this order instead.
+ * Reads from an index of the table, because reading the table itself would also load each photo. The "+" before
+ * `tableID` keeps SQLite from reading the table in this order instead.
  */
 const createSummaryReader = (condition: string) => () =>
   database.qp<FileSummary>({
     query: `SELECT tableID, ${fileIndex.Fields} FROM File INDEXED BY File_${fileIndex.Id} WHERE ${condition} ORDER BY +tableID`,
   });
 
-/** The table of files: photos, signatures and reports. */
 export const fileTable = {
   ...fileRecords,
-  /** Reads files without their content, for lists. If such a row is changed and saved, the content isn't changed. */
+  /** Reads files without their content. If such a row is saved, the stored content stays. */
   getDetails: (filter?: FileFilter): Promise<FileDetails[]> =>
     fileRecords.get(filter, { fields: columnsWithoutContent }),
-  /** Reads summaries of all files but drafts, the oldest first. */
+  /** Reads all files but drafts, the oldest first. */
   readSummaries: createSummaryReader("fitype IS NOT 'Draft'"),
   /** Reads the documents that were being signed when the app was closed. */
   getDrafts: createSummaryReader("fitype = 'Draft'"),

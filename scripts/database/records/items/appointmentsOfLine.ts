@@ -3,17 +3,17 @@ import { hasListItem, isSettingOn } from '#session/codes';
 import { jobLineTable } from './remcostTable';
 
 /*
- * An item can belong to several diary entries, such as the uplift and the delivery. It is then listed, checked off and
- * printed there. The column `rcdiary` of the item has the keys of these entries, such as "76,77".
+ * An item can belong to several diary entries, such as the uplift and the delivery. It is listed, checked off and
+ * printed at each of them.
  */
 
-/** Adds the keys of diary entries to a list, such as "76,77". Keys that are already in the list aren't repeated. */
+/** Doesn't repeat keys that the list already has. */
 export const addDiaryEntryIds = (list: string, entryIds: readonly string[]): string =>
   [list, ...entryIds.filter((entryId) => entryId && !hasListItem(list, entryId))].filter(Boolean).join();
 
 /**
- * Whether an item is listed at a diary entry, such as the delivery. If the company has a separate inventory check for
- * each diary entry, an item without any entry is listed at all of them. This doesn't apply to works of art.
+ * If each diary entry has a check of its own, an item without entries is listed at all of them, unless it is a work of
+ * art.
  */
 export function isListedAtEntry(item: Pick<JobLine, 'rctype' | 'rcdiary'>, entryId: string): boolean {
   const { rctype: type, rcdiary: entryIds } = item;
@@ -21,6 +21,5 @@ export function isListedAtEntry(item: Pick<JobLine, 'rctype' | 'rcdiary'>, entry
   return !entryIds && type !== 'Object' && isSettingOn('SingleCheckOffByDiary');
 }
 
-/** Adds an item to a diary entry, so that the crew can check it off there. */
 export const addItemToDiaryEntry = (item: Pick<JobLine, 'tableID' | 'rcdiary'>, entryId: string) =>
   jobLineTable.save({ tableID: item.tableID, rcdiary: addDiaryEntryIds(item.rcdiary, [entryId]) });

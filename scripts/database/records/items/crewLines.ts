@@ -5,23 +5,24 @@ import { diary } from '../diary/diary';
 import { remcost } from './remcost';
 import type { ItemFilter } from './remcostTable';
 
-/** Returns the condition for the working hours that belong to a job or to one of its diary entries. */
+/*
+ * Working hours belong to a diary entry. If the office moves the entry to another job, its hours belong to the new job.
+ * If the office moves the entry to another day, hours that were entered before stay with their job, and don't count on
+ * the new day.
+ */
+
 async function createJobCondition(jobNumber: string): Promise<ConditionList<'Remcost'>> {
   const entries = await diary.get({ rp: jobNumber }, { fields: ['ddid'] });
   const entryIds = entries.flatMap(({ ddid: entryId }) => (isValidKey(entryId) ? entryId : []));
   return [[[{ name: 'rpidnumber', op: 'key', val: jobNumber }], [{ name: 'ddid', op: 'in', val: entryIds }]]];
 }
 
-/**
- * Whether working hours were entered for the day on which their diary entry is now. If the office moves the entry to
- * another day, hours that the crew has entered before still refer to the entry, but they don't count for the new day.
- */
 export const isOnAppointmentDay = (
   { rcdateiso: dayOfLine }: Pick<JobLine, 'rcdateiso'>,
   { dddateiso: dayOfEntry }: Pick<DiaryEntry, 'dddateiso'>,
 ): boolean => !dayOfLine || !dayOfEntry || dayOfLine === dayOfEntry;
 
-/** Returns the diary entries to which working hours belong. The keys of the result are the entries' keys (`ddid`). */
+/** The keys of the result are the entries' keys (`ddid`). */
 export async function readAppointmentsOfLines(
   lines: readonly Pick<JobLine, 'ddid'>[],
 ): Promise<Map<string, DiaryEntry>> {
@@ -30,10 +31,7 @@ export async function readAppointmentsOfLines(
   return new Map(entries.map((entry) => [entry.ddid, entry]));
 }
 
-/**
- * Returns working hours with the job number that their diary entry has now, because the office may have moved the entry
- * to another job. If the entry was also moved to another day, the hours stay with the previous job.
- */
+/** Returns the lines with their new job numbers, but doesn't save them. */
 export async function moveLinesToAppointmentJob(lines: readonly JobLine[]): Promise<JobLine[]> {
   const entriesById = await readAppointmentsOfLines(lines);
   return lines.map((line) => {
@@ -43,8 +41,8 @@ export async function moveLinesToAppointmentJob(lines: readonly JobLine[]): Prom
 }
 
 /**
- * Reads the working hours of people or vehicles, which are lines of the type "Labour" or "Vehicle". If the filter has a
- * job number (`rp`), only the hours for this job are returned. An empty job number returns nothing.
+ * The filter has to name the type, or other lines than working hours are returned, too. An empty job number (`rp`)
+ * returns nothing.
  */
 export async function readCrewLines({ rp, conditions = [], ...filter }: ItemFilter): Promise<JobLine[]> {
   if (rp !== undefined && !rp) return [];

@@ -8,24 +8,16 @@ import { codeTable } from '../codes/codeTable';
 import { jobLineTable } from './remcostTable';
 
 /*
- * The tasks of a working day, such as "Vehicle check". The entries of the daily menu are tasks, and so are those of the
- * menu of a job. The app marks a task as started when the user opens its page, and as finished when they leave the
- * page.
+ * Each entry of the daily menu is a task, such as "Vehicle check", and so is each entry of a job's menu. When the user
+ * opens the page of a task, it is started (status "S") and pending. When they leave the page, it is finished ("Y"), or
+ * stays as it is if they haven't completed it. Tasks are never sent to the server.
  */
 
-/**
- * Only one change of tasks runs at a time. When the user goes from one page to the next, both pages change the pending
- * task at almost the same time.
- */
+/** When the user goes from one page to the next, both pages change the pending task at almost the same time. */
 const enqueueTaskWork = createQueue();
 
-/** Finds the tasks among the lines of jobs and working days. */
 const taskFilter = { type: 'Menu', table: 'Daily Task' };
 
-/**
- * Creates the user's tasks for today, such as "Vehicle check", unless they exist already. With a job number, there is a
- * task for each entry of the job menu, otherwise for each entry of the daily menu.
- */
 async function addMissingTasks(jobNumber: string, entryId: string): Promise<void> {
   const { cdesc: userName, payid } = current.user;
   const { inid: vehicleId } = current.vehicle;
@@ -66,24 +58,17 @@ async function addMissingTasks(jobNumber: string, entryId: string): Promise<void
       payid,
       inid: vehicleId,
     })),
-    { bypass: true }, // tasks are never sent to the server
+    { bypass: true },
   );
 }
 
-/**
- * Creates the user's tasks for today, such as "Vehicle check", unless they exist already. With a job number, these are
- * the tasks of the job menu, otherwise those of the daily menu. Errors are logged.
- */
+/** Adds the missing tasks of the job menu or, without a job number, of the daily menu. Never rejects. */
 export const addDailyTasks = (jobNumber = '', entryId = ''): Promise<void> =>
   enqueueTaskWork(() => addMissingTasks(jobNumber, entryId)).catch(jobLineTable.err);
 
-/**
- * The pending task is the one whose page the user has opened. It is finished when they leave the page. Its code, date
- * and title are stored under these keys in `bb`, which has the values that all pages share.
- */
 const pendingTaskKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
 
-/** The row ID of the pending task. Its code doesn't identify it, because the menus of two jobs have the same tasks. */
+/** The code doesn't identify the pending task, because the menus of two jobs have the same tasks. */
 let pendingTaskId: number | undefined;
 
 function forgetPendingTask(): void {
@@ -104,21 +89,15 @@ interface TaskChange {
   menuCode: string;
   /** Always "DD/MM/YY", even if the company uses another date format. */
   date: string;
-  /** "S" for started, "Y" for finished. */
   status: string;
   /** Called when the task is finished, either by this change or by a later one. */
   returnFunc?: OnFinished;
   /** "Jobs" for a task of the current job and diary entry. */
   menu?: string;
-  /** The row ID of the task, if it is known. */
   taskId?: number;
 }
 
-/**
- * Marks a task of the day, such as "Vehicle check", as started or finished. A started task is pending until the user
- * leaves its page. If the task is finished now, returns the callback that was given when the task was started or
- * finished.
- */
+/** Returns the callback of a task that is finished now. */
 async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | undefined> {
   const { menuCode, date, status, returnFunc, menu, taskId } = taskChange;
   const isTaskOfJob = menu === 'Jobs';
@@ -143,26 +122,18 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
   }
   if (!isFinished) setPendingTask(menuCode, date, task);
   if (returnFunc) bb.set('MenuFunc', returnFunc);
-  await jobLineTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true }); // tasks are never sent
+  await jobLineTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true });
   if (!isFinished) return undefined;
   forgetPendingTask();
   return bb.getOnce('MenuFunc') || undefined;
 }
 
-/**
- * Runs a change of the day's tasks after all earlier changes are saved. `changeTask` returns the callback to call if it
- * has finished a task. Errors are logged.
- */
 const runTaskChange = (changeTask: () => Promise<OnFinished | undefined>): Promise<void> =>
   enqueueTaskWork(changeTask)
     .then((onFinished) => void onFinished?.())
     .catch(jobLineTable.err);
 
-/**
- * Marks a task of the day, such as "Vehicle check", as started (`status` "S") or finished ("Y"). A started task is
- * pending until the user leaves its page. `menu` is "Jobs" for a task of the current job. `returnFunc` is called when
- * the task is finished.
- */
+/** `TaskChange` explains the parameters. Never rejects. */
 export const updateTask = (
   menuCode: string,
   date: string,
@@ -171,11 +142,7 @@ export const updateTask = (
   menu?: string,
 ): Promise<void> => runTaskChange(() => changeTaskStatus({ menuCode, date, status, returnFunc, menu }));
 
-/**
- * Marks the task whose page the user has opened (the pending task) as finished. Its code, date and title are in `bb`,
- * which has the values that all pages share. If `menu` is "Jobs", the task must belong to the current job and diary
- * entry.
- */
+/** With the menu "Jobs", only finishes a task of the current job and diary entry. Never rejects. */
 export const finishPendingTask = (menu?: string): Promise<void> =>
   runTaskChange(async () => {
     const [menuCode, date, title] = pendingTaskKeys.map((key) => bb.get(key));
@@ -183,13 +150,14 @@ export const finishPendingTask = (menu?: string): Promise<void> =>
     return isPending ? changeTaskStatus({ menuCode, date, status: 'Y', menu, taskId: pendingTaskId }) : undefined;
   });
 
-/** Leaves the pending task unfinished. Called when the user leaves its page without completing the task. */
+/** The pending task stays unfinished. Never rejects. */
 export const clearPendingTask = (): Promise<void> => runTaskChange(async () => void forgetPendingTask());
 
-// The app doesn't use this function yet. Keep it and its name.
 /**
- * Finishes the pending task. If the last argument is `true`, the task stays unfinished. This function can be a listener
- * for the event that a page is hidden. The last argument is then the event, and the task is finished.
+ * If the last argument is `true`, the task stays unfinished. It may also be the event that the page is hidden. Then the
+ * task is finished.
+ *
+ * The app doesn't use this function yet. Keep it and its name.
  */
 export const confirmTask = (_unused?: unknown, menu?: string, shouldClear?: unknown): Promise<void> =>
   shouldClear === true ? clearPendingTask() : finishPendingTask(menu);

@@ -1,2 +1,1 @@
-/** The types of inventory lines (column `rctype`), as a filter for `remcost.get`. */
 export const ITEM_TYPES = 'Furniture,Object,Packing';

@@ -1,21 +1,17 @@
 import type { JobLine } from '#database/rows';
 import { groupBy } from '#values/lists';
 
-/** Whether an item has a number or barcode. Older versions of the app stored "NaN" as the number of a scanned item. */
+/** Older versions of the app stored "NaN" as the number of a scanned item. */
 export const isLabelGiven = (label: string): boolean => !['', '0', 'NaN'].includes(label);
 
 type LabelledItem = Pick<JobLine, 'rctype' | 'rcno' | 'rcbarcode'> & Partial<Pick<JobLine, 'rcto' | 'rclot' | 'rctag'>>;
 
-/**
- * Returns the text on the label of an item: its number or, for works of art and items without a number, its barcode.
- */
 export const labelOf = ({ rctype: type, rcno: itemNumber, rcbarcode: barcode }: LabelledItem): string =>
   type === 'Object' || ['', 'NaN'].includes(itemNumber) ? barcode : itemNumber;
 
 /**
- * Returns a function that returns the label for an item in a list. This is usually the number of the item. If another
- * item has the same number (and the same destination, lot and tag), the label is the barcode instead, so that the crew
- * can distinguish the items. This happens if two packers use separate rolls of labels, which both start with number 1.
+ * Two packers may use separate rolls of labels, which both start with number 1. So if several items have the same
+ * number, their barcodes are returned.
  */
 export function createLabelLookup(items: readonly LabelledItem[]): (item: LabelledItem) => string {
   const keyOf = (item: LabelledItem) => [labelOf(item), item.rcto, item.rclot, item.rctag].join('/');
@@ -26,16 +22,13 @@ export function createLabelLookup(items: readonly LabelledItem[]): (item: Labell
   };
 }
 
-/**
- * Whether two labels are the same, in capitals or not, because only some scanners return capitals. An empty label is
- * never the same as another one.
- */
+/** Capitals don't matter, because only some scanners return them. Two empty labels aren't the same. */
 export const isSameLabel = (label: string, otherLabel = ''): boolean =>
   !!otherLabel && label.toUpperCase() === otherLabel.toUpperCase();
 
 /**
- * Returns the part of a scanned label that identifies the item within its job. A label may start with the job's number:
- * "815-007" returns "007" on job 815, and undefined on every other job. Some scanners add a backtick, which is removed.
+ * A label may start with the job number: "815-007" returns "007" on job 815, and undefined on every other job. Some
+ * scanners add a backtick, which is removed.
  */
 export function scanWithoutJobNumber(scannedLabel: string, jobNumber: string): string | undefined {
   const hyphen = scannedLabel.indexOf('-');
@@ -43,12 +36,9 @@ export function scanWithoutJobNumber(scannedLabel: string, jobNumber: string): s
   return scannedLabel.slice(hyphen + 1).replace('`', '');
 }
 
-/**
- * Returns the label of an item without the number of its job: "815-007" becomes "007" on job 815. A label that seems to
- * start with the number of another job is returned unchanged.
- */
+/** Like `scanWithoutJobNumber`, but returns the label of another job unchanged. */
 export const labelWithoutJobNumber = (label: string, jobNumber: string): string =>
   scanWithoutJobNumber(label, jobNumber) || label;
 
-/** Returns the item number at the start of a code: "0012" and "12B" both return "12". */
+/** "0012" and "12B" both return "12". */
 export const itemNumberInLabel = (code: string): string | undefined => /^\s*0*(\d+)/.exec(code)?.[1];

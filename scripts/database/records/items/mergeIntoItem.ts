@@ -14,21 +14,18 @@ import { jobLineTable } from './remcostTable';
 
 /*
  * Two lines may turn out to be the same item. For example, somebody has scanned an unknown label, and a colleague has
- * added the item with this label. This file merges the line into the item, with its notes, check results and photos.
+ * added the item with this label. Then one line is merged into the other and deleted.
  */
 
 type Line = JobLine & { tableID: number };
 
-/** The columns of an item with its conditions at the origin and at the destination, and with a comment. */
 export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
-/** Whether a column contains notes of the crew on an item. */
 const isNoteColumn = (column: string): boolean =>
   /^rcmarkcomment/.test(column) || noteColumns.some((noteColumn) => noteColumn === column);
 
 /**
- * Returns the changes for an item from what the user has entered in a form. Used if a colleague has changed the item
- * since the form was opened, or if the form was opened for a duplicate of the item. Entered notes are added to the
- * stored notes, so that nothing is lost. All other entered values replace the stored ones.
+ * Call this if the item has changed since its form was opened. Entered notes are then added to the stored notes, so
+ * that nothing is lost. All other entered values replace the stored ones.
  */
 export const mergeEnteredValues = (storedItem: JobLine, entered: Partial<JobLine>): Partial<JobLine> =>
   Object.fromEntries(
@@ -38,15 +35,9 @@ export const mergeEnteredValues = (storedItem: JobLine, entered: Partial<JobLine
     ]),
   );
 
-/** The columns with the comments on an item in the inventory checks of its job, such as Loading. */
 const commentColumns = numbersOfChecks(1, MAX_CHECKS).map((checkNumber) => columnsOfCheck(checkNumber).comment);
 
-/**
- * Returns the changes of an item after a duplicate was merged into it: the notes of both, their results in the
- * inventory checks, reported problems such as "missing", and diary entries.
- */
 function mergeNotesAndResults(item: Line, duplicate: Line): Partial<JobLine> {
-  // The names of the job's checks, such as "Loading,Delivery".
   const checkNames = splitCheckNames(item.rcmarktypeall || duplicate.rcmarktypeall);
   // A duplicate that was never checked off has no check names. Its comments already have the order of the job's checks.
   const duplicateResults = duplicate.rcmarktypeall ? checkResultsOf(duplicate) : undefined;
@@ -72,13 +63,11 @@ function mergeNotesAndResults(item: Line, duplicate: Line): Partial<JobLine> {
   };
 }
 
-/** Whether an item was checked off at a diary entry: found (Y), missing (M), not delivered (D) or not collected (C). */
 const hasResult = ({ clcheckedoff: result }: DiaryCheckResult): boolean => /[YMDC]/.test(result);
 
 /**
- * Copies the results of a duplicate to the item into which it is merged. This is for companies with a separate
- * inventory check for each diary entry. They have a result for each item and entry, such as "found at the uplift", in
- * the table `Claimentity`. Results that the item already has are kept.
+ * If each diary entry has a check of its own, the table `Claimentity` has the results. Results that the item already
+ * has are kept.
  */
 async function copyEntryResults(item: Line, resultsOfDuplicate: readonly DiaryCheckResult[]): Promise<void> {
   const { riid: itemKey, inid: itemCode } = item;
@@ -97,7 +86,6 @@ async function copyEntryResults(item: Line, resultsOfDuplicate: readonly DiaryCh
   }
 }
 
-/** Moves the photos of a duplicate to the item into which it is merged. */
 async function movePhotos(item: Line, duplicate: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
   const photosOfJob = await file.get({ rp: duplicate.rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
   const photosOfDuplicate = photosOfJob.filter(({ fiitem: ownerId }) => Number(ownerId) === duplicate.tableID);
@@ -110,8 +98,8 @@ async function movePhotos(item: Line, duplicate: Pick<Line, 'tableID' | 'rpidnum
 }
 
 /**
- * Moves the data of a merged duplicate that is only on this device to the item: its photos, and later also what the
- * user saves in a form that is still open for the duplicate.
+ * Moves what is only on this device: the photos, and later also what the user saves in a form that is still open for
+ * the duplicate.
  */
 export async function moveLocalData(item: Line, duplicate: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
   recordMergedLine(duplicate.tableID, item.tableID);
@@ -119,11 +107,8 @@ export async function moveLocalData(item: Line, duplicate: Pick<Line, 'tableID' 
 }
 
 /**
- * Merges a duplicate into an item, and deletes the duplicate. The item gets its notes, check results and photos, and
- * also `otherChanges`.
- *
- * Returns false if the duplicate can't be merged yet. This happens if it has results at diary entries, and the item has
- * no server key yet, which these results need.
+ * Also changes the object `item`. Returns false, and merges nothing, if the duplicate has results at diary entries, and
+ * the item has no server key yet, which these results need.
  */
 export async function mergeIntoItem(
   item: Line,
@@ -141,7 +126,7 @@ export async function mergeIntoItem(
     ([column, value]) => (item[column as keyof JobLine] ?? '') !== value,
   );
   const changes = Object.fromEntries(changedValues);
-  // The item was found for the first time. Remember its previous location, in case the user takes the tick back.
+  // If the user takes this first tick back, the item returns to its previous location.
   const isFirstTick = 'rclocation' in changes && !numberOfLastCheckWithTick(item);
   if (isFirstTick) previousLocations.keep([item], nameOfLastCheckWithTick({ ...item, ...changes }));
   if (changedValues.length) await jobLineTable.save({ ...changes, tableID: item.tableID });

@@ -1,26 +1,21 @@
 import type { JobLine } from '#database/rows';
 import { isValidKey } from '#values/varcheck';
 
-/*
- * Placeholders for items of which the app only knows the label. They are identified by their descriptions (`rcdesc`).
- */
+/* A placeholder is an item of which the app only knows the label. These descriptions (`rcdesc`) identify it. */
 
-/** The description of the line that the app creates when somebody scans a label that no item has. */
+/** For a scanned label that no item has. */
 export const UNKNOWN_ITEM = 'Unknown Item';
 
-/** The start of the description of a scanned work of art that isn't known yet. The scanned code follows. */
+/** For a scanned work of art that isn't known yet. The code follows: "Scanned Object Barcode - 20001A". */
 export const SCANNED_OBJECT = 'Scanned Object Barcode';
 
-/** The description of an item of which the crew has only entered the number, but not what it is. */
+/** For an item of which the crew has only entered the number. */
 export const ITEM_WITHOUT_DESCRIPTION = 'Item';
 
-/**
- * Whether the crew has only entered the number of an item, but not what it is. An item from the catalogue may also be
- * called "Item", but it has a code.
- */
+/** An item from the catalogue may also be called "Item", but it has a code. */
 export const hasOnlyNumber = ({ rcdesc: description, inid: code }: Pick<JobLine, 'rcdesc' | 'inid'>): boolean =>
   description === ITEM_WITHOUT_DESCRIPTION && !isValidKey(code);
 
-/** Whether an item is a placeholder for a scanned label that no item has. */
+/** Returns false for an item that only has a number. */
 export const isUnknown = ({ rcdesc: description }: Pick<JobLine, 'rcdesc'>): boolean =>
   description === UNKNOWN_ITEM || !!description?.includes(SCANNED_OBJECT);

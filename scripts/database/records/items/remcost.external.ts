@@ -23,10 +23,6 @@ interface LineWithCode {
   code: Partial<ReferenceData>;
 }
 
-/**
- * Reads the lines of jobs together with the reference data from which they were created, such as an entry of the
- * catalogue for an item, or a member of staff for working hours.
- */
 async function getCode(filter?: ItemFilter): Promise<LineWithCode[]> {
   const lines = await get(filter);
   const keyOf = ({ rctype, inid }: JobLine) => `${rctype}/${inid}`;
@@ -44,17 +40,13 @@ interface LineWithJob {
   removal: Partial<Job>;
 }
 
-/** Reads lines together with their jobs. */
 async function getRemovals(filter?: ItemFilter): Promise<LineWithJob[]> {
   const lines = await get(filter);
   const jobs = await readJobsByNumber(lines);
   return lines.map((remcost) => ({ remcost, removal: jobs.get(remcost.rpidnumber) ?? {} }));
 }
 
-/**
- * Functions for the lines of jobs: items, crew, vehicles, materials and tasks. The app doesn't use
- * these functions yet. Keep them and their names.
- */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   setCheckTypes,
   confirmTask,
@@ -65,14 +57,12 @@ export const externalApi = {
     code: FilterValue,
     options?: ReadOptions<'Remcost', C>,
   ) => get([createKeyCondition('rctype', 'Menu'), createKeyCondition('rcmenutype', code)], options),
-  /** Reads the lines of a type, such as "Furniture", of a job (`rp`) or a diary entry (`ddid`). */
   getTypeByRp: <C extends Column<'Remcost'> = Column<'Remcost'>>(
     type: string,
     rp?: string,
     ddid?: string,
     options?: ReadOptions<'Remcost', C>,
   ) => get({ type, rp, ddid }, options),
-  /** Reads all lines but the furniture. */
   getResources: <C extends Column<'Remcost'> = Column<'Remcost'>>(
     filter: ItemFilter,
     options?: ReadOptions<'Remcost', C>,

@@ -5,9 +5,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, blankUser, current } from '#session/current';
 import { blankRow, type ReferenceRow } from '#session/rows';
 
-/**
- * Replaces the reference data of the company by these settings, parameters and other rows. Everything else is missing.
- */
+/** Replaces all reference data of the company. */
 export function configureOffice(
   settings: Record<string, string> = {},
   parameters: Record<string, string> = {},

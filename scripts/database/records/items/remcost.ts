@@ -11,16 +11,13 @@ import { checkRecalc, readTodaysAppointments } from './materials/materials';
 import { externalApi } from './remcost.external';
 import { type ItemFilter, jobLineTable } from './remcostTable';
 
-/** The options of `remcost.get` and `remcost.add`, which callers may put into one object. */
+/** Callers may put the options of `get` and `add` into one object. */
 type ItemWrapper = ItemFilter & InventoryAddWrapper;
 
-/**
- * The lines of jobs and working days, which are stored in the table `Remcost`. A line is an inventory item, a material,
- * a work of art, the working hours of a person or vehicle, or a task.
- */
+/** The lines of jobs and working days: items, materials, crew, vehicles and tasks. */
 export const remcost = {
   ...jobLineTable,
-  /** Reads the working hours of the people who drive a vehicle. `vehicleLineId` is the `rcid` of the vehicle's line. */
+  /** Reads the working hours of the people who drive a vehicle, by the `rcid` of its line. */
   getByApplyid: (vehicleLineId: FilterValue) =>
     jobLineTable.get([{ name: 'rcapplyid', op: 'key', val: vehicleLineId }]),
   getType: (type: string) => jobLineTable.get({ type }),
@@ -37,7 +34,7 @@ export const remcost = {
   saveCheckNames,
   deleteCheck,
   hasResultsAtOtherAppointments,
-  tasks: addDailyTasks, // creates the tasks of today
+  tasks: addDailyTasks,
   updateTask,
   finishPendingTask,
   clearPendingTask,

@@ -4,41 +4,26 @@ import { type FilterRule, type FilterValues, noCondition } from '../base/filter'
 import { createRecordModule, type Sorting } from '../base/record';
 import { latestLineId } from './mergedLines';
 
-/**
- * Returns the rule for a filter key that finds either the lines with `matchingValue` in a column, or all other lines.
- * For example, "A" finds the actual items, and any other value finds the lines that aren't actual items.
- */
+/** `matchingValue` finds the lines that have it in the column, and any other value finds all other lines. */
 const createEitherOrRule =
   (column: Column<'Remcost'>, matchingValue: string): FilterRule<'Remcost'> =>
   (value) => ({ name: column, op: value === matchingValue ? 'eq' : 'neq', val: matchingValue });
 
-/**
- * Returns the rule for a filter key with a room or a destination, such as "Kitchen". "All" finds the items in all
- * rooms, and "Blank" finds the items without a room.
- */
 const createPlaceRule =
   (column: Column<'Remcost'>): FilterRule<'Remcost'> =>
   (place) =>
     place === 'All' ? undefined : { name: column, op: 'eq', val: place === 'Blank' ? '' : place };
 
-/**
- * The rule for the filter key `hideChecked`. With "true", leaves out the items that the crew has already ticked off in
- * an inventory check, for example while loading. `checkNumber` is the number of the check, by default 1.
- */
 const hideCheckedRule: FilterRule<'Remcost'> = (hideChecked, { checkNumber }) =>
   hideChecked === 'true'
     ? { name: `rcmarkoff${checkNumber || 1}` as Column<'Remcost'>, op: 'neq', val: 'Y' }
     : undefined;
 
 /**
- * Returns how the lines are sorted. The default is by their item number (`rcno`), and as a number, so that 10 comes
- * after 9. These keys of a filter change that:
- * - `vSort`: sorts by another column that contains numbers
- * - `forceSort`: sorts by other columns, such as "rctype, rcdesc"
- * - `noSort`: turns sorting off
- * - `getLast`: limits the number of lines. If sorting is off, the newest lines are returned.
+ * By default, lines are sorted by their item number, and as a number (`intSort`), so that 10 comes after 9. `forceSort`
+ * can name several columns, such as "rctype, rcdesc".
  *
- * `intSort` is the column that the database converts to a number for this.
+ * `getLast` only returns the newest lines with `noSort`. Otherwise, it returns the first ones in this order.
  */
 function getSorting({ vSort: numericSortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<'Remcost'> {
   const isSorted = !varcheck.isValid(noSort);
@@ -51,13 +36,6 @@ function getSorting({ vSort: numericSortColumn, noSort, forceSort, getLast: limi
   };
 }
 
-/**
- * Reads and saves the lines of jobs and working days: items, materials, crew, vehicles and tasks.
- *
- * `filter` maps the keys by which callers can search to columns. For example, `get({ barcode: '8800101' })` finds the
- * items with this text in the column `rcbarcode`. Some keys also have an operator: "sw" for "starts with", and "cnob"
- * for a list that contains the value.
- */
 const lineRecords = createRecordModule('Remcost', {
   label: 'Costing Item',
   key: 'riid',
@@ -83,7 +61,7 @@ const lineRecords = createRecordModule('Remcost', {
     inid: 'inid',
     ddid: 'ddid',
     payid: 'payid',
-    diary: ['cnob', 'rcdiary'],
+    diary: ['cnob', 'rcdiary'], // the list contains this key
     autocreate: createEitherOrRule('rcautocreate', 'Y'), // "Y" for materials that the app calculates
     linkid: 'rclinkid',
     reminvent: createEitherOrRule('rcinvent', 'Y'), // "Y" for the inventory
@@ -97,9 +75,7 @@ const lineRecords = createRecordModule('Remcost', {
   sort: getSorting,
 });
 
-/**
- * Reads a line by its row ID. If the line no longer exists because it was merged into another item, returns that item.
- */
+/** If the line was merged into an item, returns this item. */
 const getByTid: typeof lineRecords.getByTid = async (id, options) => {
   const lines = await lineRecords.getByTid(id, options);
   const latestId = latestLineId(id);

@@ -3,17 +3,15 @@ import { current } from '#session/current';
 
 type Text = string | null;
 
-/** The options for reading the results of inventory checks at diary entries, or for adding a result. */
 interface ClaimRequest {
-  /** The job number. */
   rpidnumber?: Text;
-  /** The server's key of the item (`riid`). For reading, this can be a list with commas between. */
+  /** The item (`riid`). */
   custid?: Text;
-  /** The server's key of the diary entry. */
+  /** The diary entry (`ddid`). */
   credid?: Text;
   /** The code of the item (`inid`). */
   claimid?: Text;
-  /** The key of a new result: that of the item, followed by that of the diary entry. */
+  /** The `riid` of the item, followed by the `ddid` of the diary entry. */
   compositeId?: Text;
   checkedoff?: Text;
   date?: Text;
@@ -25,14 +23,10 @@ interface ClaimRequest {
   user?: Text;
 }
 
-/**
- * Functions for the results that items have in the inventory check of a diary entry, such as "found at the uplift".
- * The app doesn't use these functions yet. Keep them and their names.
- */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),
 
-  /** Adds the result of an item (`custid`) at a diary entry (`credid`). */
   add: (request: ClaimRequest) =>
     database.save('Claimentity', {
       clclaimid: request.claimid,

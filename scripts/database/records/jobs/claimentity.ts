@@ -4,11 +4,12 @@ import { LOCAL_ONLY } from '#database/writing/changeLog';
 import { createRecordModule } from '../base/record';
 import { externalApi } from './claimentity.external';
 
-/**
- * Reads and saves the results that items have in the inventory check of a diary entry, such as "found at the uplift".
- * In spite of its name, the table `Claimentity` has no claims. `filter` maps the keys by which callers can search to
- * columns. "in" allows several values.
+/*
+ * In spite of its name, the table `Claimentity` has no claims, but the results of inventory checks. It is used if the
+ * company has a separate check for each diary entry, such as the uplift and the delivery. Each item has a row for each
+ * entry.
  */
+
 const checkResultRecords = createRecordModule('Claimentity', {
   label: 'Claimentity',
   key: 'clcompositeid',
@@ -24,40 +25,28 @@ const checkResultRecords = createRecordModule('Claimentity', {
 
 type StoredRow = Pick<DiaryCheckResult, 'tableID'> & Partial<DiaryCheckResult>;
 
-/** Whether nobody has checked off the item at the diary entry yet. Such a row is only on this device. */
+/** As long as nobody has checked off the item at the diary entry, the row is only on this device. */
 const isUntouched = ({ clsyncstatus: syncStatus, clcheckedoff: result }: StoredRow): boolean =>
   syncStatus === LOCAL_ONLY && result === 'N';
 
-/**
- * The results of inventory checks at diary entries, and not claims. They are used if the company has a separate check
- * for each diary entry, such as the uplift and the delivery. There is one row for each item and entry.
- */
 export const claimentity = {
   ...checkResultRecords,
 
-  /**
-   * Adds rows for items that are not checked off yet. They are not sent to the server (`bypass`), because they could
-   * overwrite the results of a colleague.
-   */
+  /** These rows are not sent to the server, because they could overwrite the results of a colleague. */
   saveUnchecked: (rows: readonly Partial<DiaryCheckResult>[]) =>
     checkResultRecords.save(
       rows.map((row) => ({ ...row, clcheckedoff: 'N', clsyncstatus: LOCAL_ONLY })),
       { bypass: true },
     ),
 
-  /**
-   * Saves the same check result, such as "found by Jo at 14:05", for several items. `dependentRows` are changes of
-   * other tables that are saved in the same transaction. Returns the changed rows immediately, while they are still
-   * being saved.
-   */
+  /** Returns the changed rows at once. `saved` resolves when they are stored. */
   saveResult(rows: readonly DiaryCheckResult[], result: Partial<DiaryCheckResult>, dependentRows?: ChangeSet) {
     const newValues = { ...result, clsyncstatus: '' };
     const changes = rows.map((row) => ({
       ...newValues,
       tableID: row.tableID,
       rpidnumber: row.rpidnumber,
-      _isNewForServer: isUntouched(row), // sends the whole row, because it was only on this device
-      // Send all values of the result, even those that were already stored.
+      _isNewForServer: isUntouched(row),
       _enteredColumns: Object.keys(result) as (keyof DiaryCheckResult)[],
     }));
     return {
@@ -66,16 +55,12 @@ export const claimentity = {
     };
   },
 
-  /**
-   * Saves the person and the location of a check in the results of all its items. Also updates the given rows, because
-   * the page shows them.
-   */
+  /** Also changes the given rows, because the page shows them. */
   async editClaimEntity(
     rows: readonly StoredRow[],
     { checkBy, checkLocation }: { checkBy: string; checkLocation: string },
   ) {
     const change = { clcheckby: checkBy, clchecklocation: checkLocation };
-    // Rows without a result are not sent to the server (`_bypass`).
     const changedRows = rows.map((row) => ({ tableID: row.tableID, ...change, _bypass: isUntouched(row) }));
     const rowIds = await checkResultRecords.save(changedRows);
     for (const row of rows) Object.assign(row, change);

@@ -5,15 +5,18 @@ import { createRecordModule } from '../base/record';
 import { removal } from './removal';
 
 /*
- * A job has contacts (table `Custcon`), each with an address. The addresses of two contacts are also stored in the job
- * itself: the origin ("Uplift") and the destination ("Delivery"). When one copy changes, the functions here return the
- * change of the other copy.
+ * The addresses at the origin and the destination are stored twice: in the job itself, and in its contacts of the types
+ * "Uplift" and "Delivery". Neither copy takes precedence. What the user changes in one of them is also changed in the
+ * other one, so the last change wins. All other values stay, because they may be newer in the other copy.
+ *
+ * | What the user changes   | In the contact: the job …                 | In the job: the contact …             |
+ * | ----------------------- | ----------------------------------------- | ------------------------------------- |
+ * | address, phone, e-mail  | gets the new value, even an empty one     | gets the new value, even an empty one |
+ * | country                 | keeps its country                         | gets the new country                  |
+ * | name at the origin      | gets the new name, but no empty last name | gets the new name                     |
+ * | name at the destination | gets the new name as "Smith/Mr John"      | gets the whole name as its last name  |
  */
 
-/**
- * Reads and saves the contacts of jobs, such as the customer at the origin. `filter` maps the keys by which callers can
- * search to columns. "nin" excludes several values, and "neq" excludes one.
- */
 const contactRecords = createRecordModule('Custcon', {
   label: 'Custcon',
   key: 'ccid',
@@ -27,7 +30,7 @@ const contactRecords = createRecordModule('Custcon', {
   },
 });
 
-/** Returns the type for a new contact. If the job already has a contact of this type, adds a number: "Uplift 2". */
+/** Returns "Uplift 2" if the job already has an "Uplift". */
 function nextType(type: string, contacts: readonly Pick<Contact, 'cctype'>[]): string {
   const contactsOfType = contacts.filter(({ cctype }) => cctype.toLowerCase().includes(type.toLowerCase()));
   return contactsOfType.length ? `${type} ${contactsOfType.length + 1}` : type;
@@ -36,10 +39,6 @@ function nextType(type: string, contacts: readonly Pick<Contact, 'cctype'>[]): s
 /** Maps columns of a job to the columns of a contact with the same value. */
 type ColumnMapping = Partial<Record<keyof Job, keyof Contact>>;
 
-/**
- * The customer's name, and the address from which the items are collected, are stored twice: in the job and in its
- * contact at the origin. This maps the columns of the job to those of the contact.
- */
 const originColumns: ColumnMapping = {
   rtitle: 'cctitle',
   rfirst: 'ccfirst',
@@ -54,10 +53,6 @@ const originColumns: ColumnMapping = {
   rfaccess: 'ccaccess',
 };
 
-/**
- * The address to which the items are delivered is stored twice: in the job and in its contact at the destination. This
- * maps the columns of the job to those of the contact.
- */
 const destinationColumns: ColumnMapping = {
   rtadd1: 'ccadd1',
   rtadd2: 'ccadd2',
@@ -69,7 +64,7 @@ const destinationColumns: ColumnMapping = {
   rtaccess: 'ccaccess',
 };
 
-/** The columns that are copied from a job to its contact when the address in the job is changed, by type of contact. */
+/** The columns that are copied from a job to its contacts. */
 const columnsByContactType: Record<string, ColumnMapping> = {
   Uplift: { ...originColumns, rfcountry: 'cccountry', rfcountrycode: 'countrycode' },
   Delivery: { ...destinationColumns, rtname: 'ccname', rtcountry: 'cccountry', rtcountrycode: 'countrycode' },
@@ -77,39 +72,28 @@ const columnsByContactType: Record<string, ColumnMapping> = {
 
 type ContactToSave = SaveRow<'Custcon'>;
 
-/** Returns a name with the last name first, as the office files it: "Smith/Mr John". */
+/** Returns a name as the office files it: "Smith/Mr John". */
 export const formatLastNameFirst = (lastName: unknown, title: unknown, firstName: unknown): string =>
   `${lastName ?? ''}/${title ? `${title} ` : ''}${firstName ?? ''}`.trimEnd();
 
-/**
- * Returns the customer's name with the last name first, as the office files it: "Smith/Mr John". For a company, this is
- * only its name.
- */
+/** Without a first name, the customer is a company. */
 export function formatCustomerLastNameFirst(job: Partial<Job>): string | undefined {
   const { rlast: lastName, rtitle: title, rfirst: firstName } = job;
   return firstName ? formatLastNameFirst(lastName, title, firstName) : lastName;
 }
 
-/** Returns a contact's name as people say it, such as "Mr John Smith". */
+/** Returns a name as people say it: "Mr John Smith". */
 export const displayNameOf = ({ cctitle: title, ccfirst: firstName, ccname: lastName }: Partial<Contact>): string =>
   [title, firstName, lastName].filter(Boolean).join(' ');
 
 const nameColumns = ['cctitle', 'ccfirst', 'ccname'] as const;
 export const isNameColumn = (column: string): boolean => nameColumns.some((nameColumn) => nameColumn === column);
 
-/** Returns the columns of a contact that aren't empty. */
 const withoutEmptyValues = (contact: ContactToSave): ContactToSave =>
   Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
 
-/**
- * Returns the columns of a job that have to change after the user has changed one of its contacts. The job has copies
- * of the names and addresses at the origin ("Uplift") and at the destination ("Delivery"). Other contacts don't change
- * the job.
- *
- * `contact` is the whole contact, and `changedValues` are the columns that are copied to the job.
- */
 function createAddressChange(changedValues: ContactToSave, contact: ContactToSave, job: Job): Partial<Job> {
-  // Don't copy an empty last name, because the job would then have no name.
+  // With an empty last name, the job would have no name.
   const isCopied = (column: keyof Contact) =>
     column in changedValues && (column !== 'ccname' || !!changedValues.ccname);
   const copyToJob = (columns: ColumnMapping): Partial<Job> =>
@@ -139,9 +123,8 @@ function createAddressChange(changedValues: ContactToSave, contact: ContactToSav
 }
 
 /**
- * Returns the change of a job that has to be saved together with one of its contacts, because the job has a copy of the
- * contact's address. `contact` is the whole contact as it will be stored. `changedValues` are the columns that are
- * copied to the job, even if they are empty.
+ * Save the result together with the contact. `contact` is the whole contact as it will be stored. `changedValues` are
+ * copied to the job, even if they are empty. By default, these are all values that aren't empty.
  */
 async function createJobChanges(
   contact: ContactToSave,
@@ -152,9 +135,7 @@ async function createJobChanges(
   return { Removal: Object.keys(addressChange).length ? [{ ...addressChange, tableID: job?.tableID }] : [] };
 }
 
-/**
- * Copies the address of a contact to its job. With `force`, copies the values in `contact` instead of the stored ones.
- */
+/** With `force`, copies the values in `contact` instead of the stored ones. */
 async function updateAddress(contact: ContactToSave, force = false): Promise<void> {
   const [storedContact] = await contactRecords.getByTid(contact.tableID);
   if (!storedContact) return;
@@ -163,15 +144,10 @@ async function updateAddress(contact: ContactToSave, force = false): Promise<voi
   await removal.save(changes.Removal);
 }
 
-/**
- * Returns the changes of contacts that have to be saved together with their job, because the job's addresses are also
- * stored in the contacts at the origin and the destination. `changedColumns` are the columns of the job that the user
- * has changed.
- */
+/** Save the result together with the job. */
 async function createContactChanges(job: Partial<Job>, changedColumns: readonly (keyof Job)[]) {
   const contacts = await contactRecords.get({ rp: job.rnumber });
   const changedContacts = contacts.flatMap((contact): ContactToSave[] => {
-    // The company may use another word for "Uplift" or "Delivery". `reverseText` returns the standard word.
     const contactColumns = columnsByContactType[reverseText(contact.cctype)] ?? {};
     const change: ContactToSave = Object.fromEntries(
       changedColumns.flatMap((jobColumn) =>
@@ -182,7 +158,6 @@ async function createContactChanges(job: Partial<Job>, changedColumns: readonly 
     const isWholeName = change.ccname !== undefined && contactColumns.rtname;
     if (isWholeName) Object.assign(change, { cctitle: '', ccfirst: '' });
     if (Object.keys(change).some(isNameColumn)) change.ccfullname = displayNameOf({ ...contact, ...change } as Contact);
-    // With `_isAutomatic`, the change doesn't restore a contact that a colleague has deleted.
     return Object.keys(change).length ? [{ ...change, tableID: contact.tableID, _isAutomatic: true }] : [];
   });
   return { Custcon: changedContacts };

@@ -7,10 +7,9 @@ import { varcheck } from '#values/varcheck';
 
 let isCurrentJobFineArt = false;
 
-/** Whether the company handles jobs of this type as fine art. Returns undefined if it has no such type. */
+/** Returns undefined if the company has no such type of job. */
 export async function isFineArtType(jobType: string): Promise<boolean | undefined> {
   if (getParameter('UseFineArt').toUpperCase() === 'N') return false;
-  // "F" stands for fine art.
   const loadedType = getBuffer('Dom Type', jobType).record;
   if (loadedType.tableID) return loadedType.ccorporate === 'F';
   const [storedType] = await code.getByCode('Dom Type', jobType);
@@ -22,13 +21,12 @@ export function isAssetJob(): boolean {
   const { rtype: jobType } = current.removal;
   const isOffered = !['', 'n'].includes(getParameter('UseFineArt').toLowerCase());
   if (!isOffered || !jobType) return false;
-  // "C" stands for the assets of corporate clients.
   return varcheck.match(getBuffer('Dom Type', jobType).record.ccorporate, 'C');
 }
 
 /**
- * Whether the current job is about fine art. Without an argument, returns the last result. With an argument, checks the
- * type of the current job again. If the job has no type, the argument is used as the type.
+ * Without an argument, returns the last result. Otherwise, checks the type of the current job again. If the job has no
+ * type, the argument is used as its type.
  */
 export async function isFineArt(jobType?: string | boolean): Promise<boolean> {
   if (jobType) isCurrentJobFineArt = !!(await isFineArtType(current.removal.rtype || String(jobType)));
@@ -38,10 +36,7 @@ export async function isFineArt(jobType?: string | boolean): Promise<boolean> {
 // The app doesn't use this function yet. Keep it and its name.
 export const getIsFineArt = (): boolean => isCurrentJobFineArt;
 
-/**
- * Whether this is the company with its own counts and layouts for works of art. Its company code starts with this
- * prefix.
- */
+/** Whether this is the company with its own counts and layouts for works of art. */
 export function isFineArtCompany(prefix = config.fineArtPrefix): boolean {
   return !!prefix && getParameter('CompCode').toUpperCase().startsWith(prefix.toUpperCase());
 }
@@ -51,13 +46,12 @@ export interface Pieces {
   containerCount: number;
 }
 
-/** Counts works of art, and the containers in which they are packed. A container with several works counts once. */
+/** A container with several works of art counts once. */
 export function countPieces(
   lines: readonly Pick<JobLine, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>[],
 ): Pieces {
   const works = lines.filter(({ rcclientnumber: kind }) => kind === 'Artwork' || kind === 'Component');
   const containers = lines.filter(({ rcclientnumber: kind }) => kind === 'Container');
-  // A packed work of art has the barcode of its container in `rcpackshortcut`.
   const containersOfWorks = works.map(({ rcpackshortcut: containerBarcode }) => containerBarcode);
   const containerBarcodes = [...containersOfWorks, ...containers.map(({ rcbarcode: barcode }) => barcode)];
   return { artworkCount: works.length, containerCount: new Set(containerBarcodes.filter(Boolean)).size };

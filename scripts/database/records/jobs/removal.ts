@@ -4,16 +4,12 @@ import type { SelectedRow } from '../base/record';
 import { type RemovalFilter, removalTable } from './removalTable';
 import { deleteJob, deleteJobs, getNewJobs, getSyncJobs, isNeverSent } from './removalUpkeep';
 
-/**
- * SQL: whether a diary entry is an appointment on a job. The entry then belongs to the diary of operations (o),
- * appointments (a), sales (s) or the warehouse (w).
- */
+/** The diaries of operations (o), appointments (a), sales (s) and the warehouse (w) list appointments. */
 const isAppointment = ['o', 'a', 's', 'w'].map((letter) => `dddiary LIKE '%${letter}%'`).join(' OR ');
 
 /**
- * SQL: whether a job has an appointment for the user in a range of dates. The user must be the job's sales
- * representative (`rsalesrep`), or the appointment must be assigned to them (`ddassigned`), or they must be listed in
- * its crew (a row in `Remcost`). The placeholders are the first and last day, the user's code twice, and the user's ID.
+ * The job has an appointment, and the user has sold the job (`rsalesrep`), is assigned to the appointment, or is in its
+ * crew (`Remcost`). The placeholders are the first and last day, the user's code twice, and their ID in the crew.
  */
 const isJobOfUser = `EXISTS (
   SELECT 1 FROM Diary
@@ -23,10 +19,7 @@ const isJobOfUser = `EXISTS (
 
 const LAST_DATE = '9999-12-31';
 
-/**
- * Reads the jobs on which a user works in a range of dates. `rep` is the user's code, and `inid` is their ID in the
- * crew. Without a range, reads all jobs on the device, also those of other users.
- */
+/** Without a range of dates, reads all jobs on the device, also those of other users. */
 async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   { rep, inid: crewId, start, end }: RemovalFilter,
   { fields }: { fields?: readonly C[] } = {},
@@ -34,7 +27,7 @@ async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   if (!start && !end) return removalTable.get({}, { fields });
   const userCode = String(rep ?? '');
   const columns = fields?.map((field) => columnOf('Removal', field)).join(', ') ?? '*';
-  // As in all rows that are read from a table, `groupId` is the same for all jobs. Lists show them in one group.
+  // All rows that are read from the database have the same `groupId`.
   return database.qp({
     query: `SELECT DISTINCT '1' AS groupId, ${columns} FROM Removal
       WHERE ${isJobOfUser}`,
@@ -42,7 +35,7 @@ async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   });
 }
 
-/** The jobs, such as house moves ("removals"). Most other tables refer to a job by its number. */
+/** The jobs, such as house moves ("removals"). */
 export const removal = {
   ...removalTable,
   getByUser,

@@ -8,7 +8,6 @@ import { dateRange, rangeSetters } from '../base/dateRange';
 import { noCondition } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
-/** Reads and saves jobs. `filter` maps the keys by which callers can search to columns. */
 const jobRecords = createRecordModule('Removal', {
   label: 'Job',
   key: 'rnumber',
@@ -24,9 +23,8 @@ function getDayBefore(date: string): string {
 }
 
 /**
- * Returns a filter for the jobs of the current user that are surveyed in a range of dates. `start` is the name of a
- * range, such as "today" or "next week", or the first day. With the methods in `rangeSetters`, the caller can change
- * the range later.
+ * With this filter, `get` finds all jobs that are surveyed on these days, and `getByUser` finds the user's jobs with an
+ * appointment. `start` is the first day or the name of a range, such as "next week".
  */
 function wrapper(start?: DateInput, end?: DateInput) {
   const range = start ? dateRange(start, end) : undefined;
@@ -35,7 +33,6 @@ function wrapper(start?: DateInput, end?: DateInput) {
   return {
     ...jobRecords.wrapper({ dateField: 'rsminspectioniso', rep: userCode }),
     ...range,
-    // A synchronisation also includes the day before.
     ...(range && isSyncing && { start: getDayBefore(range.start) }),
     inid: varcheck.isNum(crewId) ? Math.trunc(Number(crewId)) : 0,
     ...rangeSetters,
@@ -46,7 +43,6 @@ export type RemovalFilter = ReturnType<typeof jobRecords.wrapper>;
 
 export const removalTable = { ...jobRecords, wrapper, getByRp: jobRecords.getByMid };
 
-/** Reads the jobs to which these rows belong. The keys of the result are the job numbers. */
 export async function readJobsByNumber(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Job>> {
   const jobNumbers = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
   const jobs = await jobRecords.get([{ name: 'rnumber', op: 'in', val: jobNumbers }]);

@@ -8,13 +8,7 @@ import { getPositionText } from './whereabouts';
 
 const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
 
-/**
- * Reads and saves messages: chat messages, e-mails and text messages.
- *
- * `filter` maps the keys by which callers can search to columns. For example, `get({ folder: 'inbox' })` finds the
- * messages with "inbox" in the column `chfolder`. The newest message comes first, unless the filter contains `noSort`.
- * `getLast` limits the number of messages.
- */
+/** The newest message comes first, unless the filter has `noSort`. */
 const messageRecords = createRecordModule('Chat', {
   label: 'Message',
   key: 'mid',
@@ -45,7 +39,6 @@ export interface MessageWrapper {
   folder?: string;
   table?: string;
   rpidnumber?: string;
-  /** The diary entry to which the message belongs. */
   ddid?: string;
   read?: string;
   from?: string;
@@ -66,16 +59,13 @@ export interface MessageWrapper {
   bypass?: boolean;
 }
 
-/** Returns the columns with the sender of a message. The default for a message between users is the current user. */
+/** The default for a message between users ("Message") is the current user. */
 function createSenderColumns({ type, from, fromname, frompayid }: MessageWrapper) {
   const { ccode: userCode, cdesc: userName, payid } = type === 'Message' ? current.user : {};
   return { chfrom: from || userCode, chfromname: fromname || userName, chfrompayid: frompayid || payid };
 }
 
-/**
- * Stores a message between users, an e-mail or a text message, and returns its row ID. To replace a stored message,
- * such as a draft, pass its `tableID`. `chhistory` is what the app needs later to send the message.
- */
+/** To replace a stored message, such as a draft, pass its `tableID`. */
 function add(request: MessageWrapper, { tableID, chhistory }: Partial<StoredMessage> = {}): Promise<number[]> {
   const now = new Date();
   const time = dates.toShortTime(now);
@@ -108,23 +98,18 @@ function add(request: MessageWrapper, { tableID, chhistory }: Partial<StoredMess
       chtimeint: time.replace(':', ''), // for sorting
       ...(!tableID && { chgeolocation: getPositionText() }),
     },
-    { bypass: request.bypass }, // if true, the message isn't logged as a change, because the caller sends it
+    { bypass: request.bypass },
   );
 }
 
-/**
- * Prepares the deletion of these messages. With `true`, deletes all messages that the server has, because it can send
- * them again.
- */
+/** Only returns the statements. With `true`, messages that the server doesn't have stay. */
 function deleteChats(changes: true | ChangeSet): BulkQuery {
   if (changes === true) return { statements: [{ sql: "DELETE FROM Chat WHERE mid != ''" }] };
   return { statements: (changes.Chat ?? []).flatMap(({ tableID }) => database.delq('Chat', tableID) ?? []) };
 }
 
-/** The user's chat messages, e-mails and text messages. They are in folders, such as "inbox" and "sent". */
 export const chat = {
   ...messageRecords,
-  /** Returns a filter for the messages that the current user has sent or received. */
   wrapper: () => messageRecords.wrapper({ user: current.user.ccode }),
   add,
   deleteChats,

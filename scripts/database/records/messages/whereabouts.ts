@@ -4,13 +4,13 @@ interface PositionRecord {
   coords: { latitude: number; longitude: number };
 }
 
-/** The coordinates that stand for no position: positioning is switched off, or no position was found. */
+/** The coordinates that stand for an unknown position. */
 export const coords = {
   disabled: { coords: { latitude: -1, longitude: -1 } },
   notFound: { coords: { latitude: 0, longitude: 0 } },
 };
 
-/** Stores a position as the last one of the device. Returns it as a text, such as "-33.87,151.21". */
+/** Returns a text such as "-33.87,151.21". Also stores the position as the last one of the device. */
 export function coordsToString({ coords: { latitude: lat, longitude: lng } }: PositionRecord): string {
   const text = `${lat},${lng}`;
   bb.set('mapGeoCoords', { lat, lng });
@@ -18,10 +18,7 @@ export function coordsToString({ coords: { latitude: lat, longitude: lng } }: Po
   return text;
 }
 
-/**
- * Returns the position that is stored with a new message or event. This is always "-1,-1" (unknown), because the app
- * doesn't use positioning.
- */
+/** Always returns "-1,-1" (unknown), because the app doesn't use positioning. */
 export function getPositionText(): string {
   const previousText = bb.get('mapGeoString');
   const text = coordsToString(coords.disabled);

@@ -10,21 +10,17 @@ import { rating } from './rating';
 
 type FileWithAnswer = Pick<FileDetails, 'fitable' | 'fitype' | 'firef'>;
 
-/** Whether a photo or signature belongs to an answer in a review. */
 export const isReviewFile = ({ fitable: table, fitype: type }: Omit<FileWithAnswer, 'firef'>): boolean =>
   table ? table.toLowerCase() === 'rating' : type === 'Signature';
 
-/** Clears the answer in a review after its signature was deleted, so that the question has to be signed again. */
+/** After its signature was deleted, the question has to be signed again. */
 export async function clearSignedAnswer(deletedFile: FileWithAnswer): Promise<void> {
   const { fitype: type, firef: answerId } = deletedFile;
   if (type !== 'Signature' || !isReviewFile(deletedFile)) return;
   for (const { tableID } of await rating.getByTid(answerId)) await rating.save({ tableID, raanswer: '' });
 }
 
-/**
- * Assigns the photos and signatures of a review to a vehicle. Called when the user has answered which vehicle the
- * review is about. `answers` are all answers of the review.
- */
+/** Is called when the user has answered which vehicle the review is about. `answers` are all answers of the review. */
 export async function moveFilesToVehicle(
   answers: readonly Pick<StoredAnswer, 'tableID'>[],
   vehicleId: string,

@@ -1,4 +1,3 @@
-/** What a kind of answer means for a review. */
 interface AnswerMeaning {
   /** False for headings, texts and totals, which are listed between the questions. */
   isQuestion: boolean;
@@ -14,12 +13,8 @@ const optionalQuestion: AnswerMeaning = { ...question, isOptional: true };
 const questionBeforeMessages: AnswerMeaning = { ...question, shouldHoldMessages: true };
 
 /**
- * For each kind of answer in a review, whether it is a question, whether it is optional, and whether the messages of
- * the review are only sent after it (`questionBeforeMessages`). The kinds have the names that the office uses, in
- * capitals. All other kinds are ordinary questions.
- *
- * Some kinds look the same to the user, but differ here. For example, both "SIGNATURE" and "S" ask for a signature, but
- * only "SIGNATURE" is optional.
+ * The kinds have the names that the office uses, in capitals. All others are ordinary questions, even if they look the
+ * same to the user: "S" also asks for a signature, but isn't optional.
  */
 const meanings = new Map<string, AnswerMeaning>([
   ['Y', notAQuestion],
@@ -36,5 +31,5 @@ const meanings = new Map<string, AnswerMeaning>([
   ['TEXTBOX', questionBeforeMessages],
 ]);
 
-/** Returns what a kind of answer means for a review. The kind is stored in the column `cex` of the question. */
+/** The kind is in the column `cex` of a question, and in `raparent` of its answer. */
 export const answerMeaningOf = (kind: string): AnswerMeaning => meanings.get(kind.toUpperCase()) ?? question;

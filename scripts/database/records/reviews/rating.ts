@@ -14,28 +14,23 @@ import { answerMeaningOf } from './answerMeaning';
  * A review is a list of questions that the crew or the customer answers, such as the check of a vehicle. The table
  * `Rating` has a row for each question of a review, with its answer. The questions themselves are reference data, which
  * the office maintains.
+ *
+ * A new review is only on this device (`LOCAL_ONLY`), because a colleague may start the same one. The first answer
+ * sends all questions of the review to the server.
  */
 
 /**
- * Returns the condition for the reviews of a job or of a day, such as "2026-12-27". A second review of the same day has
- * a suffix: "2026-12-27-1". To find these as well, set `sw` ("starts with") in the filter.
+ * The reviews of a day have its date as their key, such as "2026-12-27". A second one has a suffix: "2026-12-27-1". To
+ * find these as well, set `sw` ("starts with") in the filter.
  */
 const createKeyCondition: FilterRule<'Rating'> = (jobOrDay, { sw: shouldFindSuffixes, rpidnumber }) =>
   shouldFindSuffixes === true && varcheck.isValid(rpidnumber)
     ? { name: 'rpidnumber', op: 'sw', val: rpidnumber }
     : { name: 'rpidnumber', op: 'eq', val: jobOrDay };
 
-/** Whether a filter for the questions of reviews contains the key of a row or of a diary entry. */
 const hasId = (filter: FilterValues): boolean =>
   ['mid', 'rowid', 'raid', 'tid', 'ddid'].some((key) => varcheck.isValid(filter[key]));
 
-/**
- * Reads and saves the questions of reviews with their answers. A review is a list of questions, such as the check of a
- * vehicle.
- *
- * `filter` maps the keys by which callers can search to columns. For example, `get({ code: 'Q1' })` finds the answers
- * to the question with "Q1" in the column `racode`. Some keys also have an operator, such as "sw" for "starts with".
- */
 const ratingTable = createRecordModule('Rating', {
   label: 'Review',
   key: 'raid',
@@ -43,7 +38,7 @@ const ratingTable = createRecordModule('Rating', {
     rowid: 'rowid',
     rp: createKeyCondition,
     rpidnumber: createKeyCondition,
-    sw: noCondition, // only changes how the job or day is compared
+    sw: noCondition,
     type: ['in', 'ratype'],
     typesw: ['sw', 'ratype'], // the type starts with this text
     code: 'racode',
@@ -62,7 +57,6 @@ const ratingTable = createRecordModule('Rating', {
   sort: { order: 'intSort', intSort: 'rasort' },
 });
 
-/** Describes a new review: the job, diary entry or item to which it belongs, and what determines its questions. */
 export interface QuestionsRequest {
   /** A job number or a day. */
   rpidnumber?: string;
@@ -87,17 +81,10 @@ export interface QuestionsRequest {
 /** The options of `rating.get` and `rating.add`, which callers may put into one object. */
 type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & QuestionsRequest;
 
-/**
- * Whether a limit of a question allows one of these items. `limit` is a list, such as the branches "HAL,SYD". Without a
- * limit, or without items, everything is allowed.
- */
+/** Both are lists, such as "HAL,SYD". Without a limit, or without items, everything is allowed. */
 const isAllowed = (limit: string, items = ''): boolean =>
   !limit || !items || items.split(',').some((item) => hasListItem(limit, item));
 
-/**
- * Whether a question is asked in a review. The office can limit a question to branches, to types of jobs, and to
- * actions of diary entries.
- */
 function isAsked(question: ReferenceData, { branch, type, extype, action }: QuestionsRequest): boolean {
   const { cbranches: branches, cdomtypes: jobTypes, cextypes: excludedJobTypes, cactions: actions } = question;
   const isExcluded = excludedJobTypes && extype && hasListItem(excludedJobTypes, extype);
@@ -105,11 +92,8 @@ function isAsked(question: ReferenceData, { branch, type, extype, action }: Ques
 }
 
 /**
- * Adds the questions of a new review, such as the check of a vehicle, without answers. They are not sent to the server
- * before the user answers the first question, because a colleague may start the same review.
- *
- * Follow-up questions depend on the answer to another question, so they are left out at first. When the user has given
- * that answer, this function is called with `force` to add them.
+ * Leaves out follow-up questions, because they depend on the answer to another question. When the user has given this
+ * answer, `force` adds them and sends them to the server.
  */
 function add(
   type: string,
@@ -140,33 +124,22 @@ function add(
         rasort: position,
         ratype: reviewType,
         raparent: answerKind, // such as "SIGNATURE"
-        // The default answer to the question for the vehicle is the vehicle that the user has selected at the sign-in.
         raanswer: subject === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
         ratime: time,
         ...(!force && { rasyncstatus: LOCAL_ONLY }),
       }),
     ),
-    { bypass: !force }, // with `bypass`, the questions aren't sent
+    { bypass: !force },
   );
 }
 
-/** Whether a question is only on this device, because nobody has answered a question of its review yet. */
 export const isLocalOnly = ({ rasyncstatus: syncStatus }: StoredAnswer): boolean => syncStatus === LOCAL_ONLY;
 
-/**
- * Saves an answer that the user is still typing. If nobody has answered a question of the review yet, the review isn't
- * sent to the server for this.
- */
+/** For an answer that the user is still typing. It doesn't count as the first answer of a review. */
 const savePartialAnswer = (row: StoredAnswer, typedValues: Partial<StoredAnswer>): Promise<number[]> =>
   ratingTable.save([{ tableID: row.tableID, ...typedValues }], { bypass: isLocalOnly(row) });
 
-/**
- * Saves answers in a review, such as the check of a vehicle. A new review is only on this device until the first
- * answer. With this answer, all its questions are sent to the server, and `rasyncstatus` is cleared, which has marked
- * them as being only on this device.
- *
- * `rows` are all questions of the review, `changes` are the changed columns of the answered ones.
- */
+/** `rows` are all questions of the review, `changes` are the changed columns of the answered ones. */
 function answer(
   rows: readonly StoredAnswer[],
   changes: readonly (Partial<StoredAnswer> & Pick<StoredAnswer, 'tableID'>)[],
@@ -189,31 +162,21 @@ type Answer = Partial<StoredAnswer> | null | undefined;
 
 const questionOf = (row: Answer) => getBuffer('Rating', row?.racode ?? '').record;
 
-/**
- * Returns false if an answer needs a comment that isn't entered yet. For example, the answer "No" needs a comment if
- * the office has configured the question with "Conditional (No)".
- */
+/** Returns false if a comment is missing. With "Conditional (No)", the office requires one for the answer "No". */
 function testConditional(row: Answer): boolean {
   const needsComment = !!row && questionOf(row).ckeyaction === `Conditional (${row.raanswer ?? ''})`;
   return !needsComment || varcheck.isValid(row.racomments);
 }
 
-/** Whether the row is a question. Headings and texts are listed between the questions, but they can't be answered. */
 const testAnswerable = (row: Answer): boolean => answerMeaningOf(questionOf(row).cex).isQuestion;
 
-/**
- * Returns the amount after the last "$" of an answer, such as "12.50" for "2 hours, $12.50". Returns an empty text if
- * the answer contains no amount.
- */
+/** Returns the amount in an answer: "12.50" for "2 hours, $12.50", "7" for "7", and an empty text for "Yes". */
 function parseAnswer(row: Answer): string {
   const amount = row?.raanswer?.split('$').at(-1) ?? '';
   return varcheck.isNum(amount) ? amount : '';
 }
 
-/**
- * Counts the answered and unanswered questions of all reviews of a type, such as "VehicleCheck". If all questions are
- * answered, also marks the user's task with this name as finished.
- */
+/** If all questions are answered, also marks the user's task with the name of this type as finished. */
 async function getSummary(type: string) {
   const rows = type ? await ratingTable.get({ type }, { fields: ['tableID', 'raanswer'] }) : [];
   const unansweredCount = rows.filter(({ raanswer }) => !raanswer).length;
@@ -226,14 +189,13 @@ async function getSummary(type: string) {
   };
 }
 
-/** The questions of reviews, such as the check of a vehicle, with their answers. */
 export const rating = {
   ...ratingTable,
   add,
   savePartialAnswer,
   answer,
-  testConditional, // false if a required comment is missing
-  testAnswerable, // false for headings and texts
+  testConditional,
+  testAnswerable,
   parseAnswer,
   // The app doesn't use these functions yet. Keep them and their names.
   wrapper: (options?: RatingWrapper): RatingWrapper => ({ ...options }),

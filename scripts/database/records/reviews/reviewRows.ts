@@ -3,26 +3,20 @@ import { createQueue } from '#values/queue';
 import { keyOrBlank } from '#values/varcheck';
 import { type QuestionsRequest, rating } from './rating';
 
-/** Identifies a review, such as the check of a vehicle. All parts must match, even if they are empty. */
+/** An empty `ddid` or `riid` only matches reviews without one. An empty `inid` matches all. */
 export interface ReviewKey {
   type: string;
   /** A job number or a day. It is empty for a review that belongs only to a diary entry. */
   jobOrDay: string;
-  /** The diary entry. */
   ddid?: string;
-  /** The inventory item. */
   riid?: string;
-  /** The warehouse object. */
+  /** The vehicle or warehouse object. */
   inid?: string;
 }
 
-/**
- * Runs work on reviews one after the other. Otherwise a review that is opened twice would be created twice, or be read
- * while it is deleted.
- */
+/** Otherwise, a review that is opened twice would be created twice, or be read while it is deleted. */
 export const enqueueReviewWork = createQueue();
 
-/** Returns the key of the review to which a row belongs. */
 export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: StoredAnswer): ReviewKey => ({
   type: ratype,
   jobOrDay: rpidnumber,
@@ -33,14 +27,10 @@ export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: StoredAnsw
 
 const positionOf = ({ rasort: position }: StoredAnswer): number => Number.parseInt(position, 10) || 0;
 
-/** Sorts the questions of a review by their position and, if this is the same, by their text (`radesc`). */
 const compareByPosition = (a: StoredAnswer, b: StoredAnswer): number =>
   positionOf(a) - positionOf(b) || a.radesc.localeCompare(b.radesc);
 
-/**
- * Reads the questions of a review, such as the check of a vehicle, with their answers. Returns them in the order in
- * which they are asked.
- */
+/** Returns the questions in the order in which they are asked. */
 export async function readReviewRows(review: ReviewKey): Promise<StoredAnswer[]> {
   const { type, jobOrDay, ddid: diaryEntryId, riid: itemId, inid: objectId } = review;
   const rows = await rating.get([
@@ -54,7 +44,6 @@ export async function readReviewRows(review: ReviewKey): Promise<StoredAnswer[]>
   return rows.filter(isOfReview).sort(compareByPosition);
 }
 
-/** Returns the request for adding questions to a review, for example the follow-up questions to an answer. */
 export const createReviewRequest = (
   { jobOrDay, ddid, riid, inid }: ReviewKey,
   otherValues?: QuestionsRequest,
@@ -67,11 +56,8 @@ export const createReviewRequest = (
 });
 
 /**
- * Returns the follow-up questions that have to be added to a review or removed from it, because the user has answered a
- * question. For example, "What is damaged?" is only asked after the answer "Yes" to "Any damage?". If a follow-up
- * question is removed, its own follow-up questions are removed as well.
- *
- * `rows` are the questions in the review, `followUpQuestions` are all follow-up questions that the office has defined.
+ * For example, "What is damaged?" is only asked after the answer "Yes" to "Any damage?". If a follow-up question is
+ * removed, its own follow-up questions are removed as well.
  */
 function findFollowUpChanges(
   answeredRow: StoredAnswer,
@@ -93,10 +79,7 @@ function findFollowUpChanges(
   };
 }
 
-/**
- * Updates the follow-up questions in a review after the user has answered a question: adds those that depend on this
- * answer, and removes those that are no longer asked. Returns whether the review has changed.
- */
+/** Returns whether the review has changed. `followUpQuestions` are all that the office has defined. */
 export async function updateFollowUps(
   review: ReviewKey,
   answeredRow: StoredAnswer,

@@ -9,13 +9,12 @@ import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemReq
 import { firstNonEmptyText, type LineValues, toInteger } from './itemValues';
 import { createNewItem, hasOwnNumber } from './newItem';
 
-/** Only one addition runs at a time. Otherwise two quick taps would give both items the same number. */
+/** Without this queue, two quick taps would give both items the same number. */
 const enqueueAddition = createQueue();
 
 /** Whether a new item doesn't take over the packer and the pack method of the previous item. */
 export const shouldClearPackMethod = (): boolean => isSettingOn('InvAddClearPackAndPackMethod');
 
-/** Returns the values that a new item takes over from the item that was entered before. */
 function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): LineValues {
   const clearedColumns: string[] = [];
   if (shouldClearPackMethod()) clearedColumns.push('rcpacker', 'rcpackshortcut');
@@ -26,24 +25,19 @@ function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }
   );
 }
 
-/**
- * Returns the row for a new item. `preservedValues` come from the previous item. A work of art doesn't take over the
- * pack method, because the column `rcpackshortcut` contains its container.
- */
+/** A work of art doesn't take over the pack method, because the column `rcpackshortcut` contains its container. */
 function createRow(source: ItemSource, request: InventoryAddWrapper, preservedValues: LineValues): LineValues {
   const row = { ...createNewItem(source, request, current.removal), ...preservedValues };
   return row.rctype === 'Object' ? { ...row, rcpackshortcut: firstNonEmptyText(source.rcpackshortcut) } : row;
 }
 
-/** A new row that may still need a number. */
 interface UnnumberedRow {
   row: LineValues;
-  /** The index of its source in the request. */
+  /** The index of its source in `request.items`. */
   index: number;
   hasOwnNumber: boolean;
 }
 
-/** Returns the number after which new items are numbered: the given one or, by default, the highest one in use. */
 async function getLastNumber(
   { startManual, startNo }: InventoryAddWrapper,
   { rpidnumber = '', rcto }: LineValues,
@@ -52,13 +46,6 @@ async function getLastNumber(
   return startManual === 'Y' ? startNo : readHighestNumber(rpidnumber, rcto ?? '', db);
 }
 
-/**
- * Assigns item numbers to new items of a job. If the request contains the first number (`forceNo`), the items are
- * numbered from there. Otherwise only actual items get the next free numbers, if the company uses automatic numbers.
- *
- * Numbers in `numList` are skipped, and so are those of unknown items. An unknown item is a label that the crew has
- * scanned before the item with this label was received from a colleague.
- */
 async function assignNumbers(newRows: readonly UnnumberedRow[], request: InventoryAddWrapper, db: Db): Promise<void> {
   const skippedNumbers = request.numList ?? [];
   const firstNumber = toInteger(request.forceNo);
@@ -81,18 +68,13 @@ async function assignNumbers(newRows: readonly UnnumberedRow[], request: Invento
   for (const newRow of newRows) if (!newRow.hasOwnNumber) newRow.row.rcno = numbersBySource[newRow.index];
 }
 
-/**
- * Adds lines to a job, such as inventory items, and assigns the next free item numbers to them. If saving fails, no
- * line is added. `preserved` are the values that the new lines take over from the item that was entered before, such as
- * the packer. Returns the row IDs of the new lines.
- */
+/** Returns the row IDs of the new lines. If saving fails, no line is added. */
 export async function addJobItems(request: InventoryAddWrapper, preserved: PreservedValues = {}): Promise<number[]> {
   const db = database.getDb();
   const preservedValues = selectPreservedValues(preserved, request);
   const newRows = (request.items ?? []).flatMap((source, index) =>
     source ? [{ row: createRow(source, request, preservedValues), index, hasOwnNumber: hasOwnNumber(source) }] : [],
   );
-  // With `bypass`, the new lines are not sent to the server.
   const { bypass, changes: changesOfExistingLines = [] } = request;
   return enqueueAddition(async () => {
     await assignNumbers(newRows, request, db);

@@ -4,10 +4,9 @@ import { isTemporaryJobNumber, latestJobNumber } from '#database/reading/jobNumb
 import { getSetting, isSettingOn } from '#session/codes';
 import type { RawValue } from './itemRequest';
 
-/** Whether the app assigns numbers to new items automatically. */
 export const areItemNumbersAutomatic = (): boolean => isSettingOn('UseAutoInventoryNumbers');
 
-/** Whether an item number is unique in the whole job. Otherwise each destination has its own numbers. */
+/** If this is false, each destination has its own numbers. */
 export const isNumberUniqueInJob = (): boolean => getSetting('InventoryUniqueNumber').check('yes');
 
 /**
@@ -16,11 +15,6 @@ export const isNumberUniqueInJob = (): boolean => getSetting('InventoryUniqueNum
  */
 const SMALLEST_BARCODE = '1000000000000000';
 
-/**
- * Returns the query for the highest item number in a job, after which new items are numbered. Numbers from
- * `SMALLEST_BARCODE` on don't count, because they are barcodes that were scanned into the wrong field. If the company
- * numbers the items for each destination separately, only the items for this destination count.
- */
 export function createHighestNumberQuery(jobNumber: string, destination: string): StatementSpec {
   const [destinationCondition, ...values] = isNumberUniqueInJob()
     ? ['', latestJobNumber(jobNumber)]
@@ -33,13 +27,12 @@ export function createHighestNumberQuery(jobNumber: string, destination: string)
   };
 }
 
-/** Runs the query for the highest item number. Returns 0 if there are no numbers. */
 const runHighestNumberQuery = async (spec: StatementSpec): Promise<number> =>
   (await database.qp<{ highest: number | null }>(spec))[0]?.highest ?? 0;
 
 /**
- * Returns the highest item number in a job that other users of this device have assigned, if their items aren't sent to
- * the server yet. Each user has a separate database, so the current user would otherwise assign the same numbers again.
+ * Each user of this device has a separate database. Without the items that the others haven't sent yet, the current
+ * user would assign the same numbers again.
  */
 async function readHighestUnsentNumber(
   jobNumber: string,
@@ -57,7 +50,6 @@ async function readHighestUnsentNumber(
   return Math.max(0, ...(await Promise.all(highestNumbers)));
 }
 
-/** Returns the highest item number in a job, including unsent items of other users of this device. */
 export async function readHighestNumber(
   jobNumber: string,
   destination: string,
@@ -68,10 +60,7 @@ export async function readHighestNumber(
   return Math.max(ownNumber, await readHighestUnsentNumber(jobNumber, destination, db).catch(() => 0));
 }
 
-/**
- * Returns the item numbers that the crew has scanned from unknown labels in a job. New items must not get these
- * numbers, because they belong to items that a colleague has added.
- */
+/** New items must not get these numbers, because they belong to items that a colleague has added. */
 export async function readNumbersOfUnknownItems(jobNumber: string, db?: Db): Promise<string[]> {
   const query = `SELECT rcno AS itemNumber FROM Remcost WHERE rpidnumber = ? AND ${IS_UNKNOWN_ITEM} AND rcno != ''`;
   const lines = await database.qp<{ itemNumber: string }>({ query, values: [latestJobNumber(jobNumber)], db });
@@ -79,16 +68,15 @@ export async function readNumbersOfUnknownItems(jobNumber: string, db?: Db): Pro
 }
 
 /**
- * Returns the highest item number in a job. In spite of the name, this isn't the next free number. Returns an empty
- * text if new items get no number. `mode` is "A" for actual items and "E" for estimated ones, which have no numbers.
+ * In spite of its name, returns the highest number in use, or an empty text if new items get no number. `mode` is "A"
+ * for actual items and "E" for estimated ones, which have no numbers.
  */
 export const nextNumber = async (jobNumber: string, destination = '', mode = 'A'): Promise<number | ''> =>
   areItemNumbersAutomatic() && ['A', ''].includes(mode) ? readHighestNumber(jobNumber, destination) : '';
 
-/** Parses an item number exactly, because a scanned label can have more digits than a JavaScript number. */
+/** A scanned label can have more digits than a JavaScript number. */
 const toExactNumber = (value: RawValue): bigint => BigInt(/^\s*-?\d+/.exec(String(value))?.[0] ?? 0);
 
-/** Generates the item numbers after `last`, without those that are already in use. */
 export function* freeNumbersAfter(last: RawValue, used: Iterable<number | string> = []): Generator<string, never> {
   const usedNumbers = new Set([...used].map(toExactNumber));
   for (let number = toExactNumber(last) + 1n; ; number++) if (!usedNumbers.has(number)) yield String(number);

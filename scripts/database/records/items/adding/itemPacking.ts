@@ -5,9 +5,7 @@ import { batchesOf } from '#values/lists';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 
-/**
- * The columns that say in which materials a new item is packed. The volume is only given if it follows from cartons.
- */
+/** The volume is only set if it follows from cartons. */
 export interface Packing {
   rcpacktype: string;
   rcpacktypelist: string;
@@ -18,10 +16,9 @@ export interface Packing {
 
 const notPacked: Packing = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 
-/** Whether the company allows only one packing material for each item. */
+/** Whether each item can have only one packing material. */
 export const isOneMaterialOnly = (): boolean => varcheck.match(getParameter('MultiplePack'), 'n');
 
-/** Returns the packing for a new item if each item can have only one material, which the catalogue proposes. */
 function createSinglePacking({ cdefpack: materialName, cpackused: quantity }: Partial<ReferenceData>): Packing {
   const material = getBufferList('Packing').find(({ cshort }) => varcheck.match(cshort, materialName));
   if (!material) return notPacked;
@@ -29,27 +26,24 @@ function createSinglePacking({ cdefpack: materialName, cpackused: quantity }: Pa
   return { ...notPacked, rcpacktype: material.cdesc, rcpackqty };
 }
 
-/** Splits a text at its commas into groups of `size` values: "CTN,3,WRAP,2" becomes [["CTN", "3"], ["WRAP", "2"]]. */
+/** For the size 2, "CTN,3,WRAP,2" becomes [["CTN", "3"], ["WRAP", "2"]]. */
 export function splitIntoGroups(list: string, size: number): string[][] {
   const items = list.split(',').map((item) => item.trim());
   return batchesOf(items, size);
 }
 
 /**
- * Returns the packing materials for a new item, as the catalogue proposes them. The proposal is a list such as
- * "CTN,,2,WRAP,INT,0". It has three values for each material:
+ * The catalogue proposes the packing materials as a list such as "CTN,,2,WRAP,INT,0". It has three values for each
+ * material:
  * - the code of the material,
  * - the type of job for which the material is used, or nothing for all jobs,
  * - the quantity. For 0, the quantity is calculated from the volume of the item.
- *
- * If the item is packed in cartons, it gets the volume of the cartons.
  */
 function createPackingFromList(proposal: string, jobType: string, itemVolume: string): Packing {
   let cartonVolume: string | undefined;
   const packs = splitIntoGroups(proposal, 3)
     .filter(([code, type]) => code && (!type || type === jobType))
     .map(([code = '', , proposedQuantity]) => {
-      // The material in the reference data.
       const material = getBuffer('Packing', code).record;
       const { cdesc: name, cmeters: volumeOfOne, cpackvolused: quantityPerVolume } = material;
       const isCarton = varcheck.match(material.ccarton, 'y');
@@ -69,7 +63,6 @@ function createPackingFromList(proposal: string, jobType: string, itemVolume: st
   };
 }
 
-/** Returns the packing materials that the catalogue proposes for a new item with this volume. */
 export function defaultPacking(catalogueEntry: Partial<ReferenceData>, job: JobRow, volume: string): Packing {
   if (isOneMaterialOnly()) return createSinglePacking(catalogueEntry);
   const { cpacktypelist: materials } = catalogueEntry;

@@ -4,8 +4,8 @@ import type { JobLine, ReferenceData } from '#database/rows';
 export type RawValue = string | number | null | undefined;
 
 /**
- * The source from which a new line is created: an entry of the catalogue, a line to copy, or just a few of their
- * columns. The names without a prefix are quantities of a material.
+ * An entry of the catalogue, a line to copy, or just a few of their columns. The names without a prefix are quantities
+ * of a material.
  */
 export type ItemSource = { [K in Exclude<keyof ReferenceData | keyof JobLine, 'tableID'>]?: RawValue } & {
   tableID?: RawValue;
@@ -21,10 +21,7 @@ export type ItemSource = { [K in Exclude<keyof ReferenceData | keyof JobLine, 't
   units?: RawValue;
 };
 
-/**
- * The options for adding lines to a job, such as inventory items. If a source has a room, a destination and so on,
- * these take precedence over the values here.
- */
+/** If a source has a room, a destination and so on, these take precedence over the values here. */
 export interface InventoryAddWrapper {
   /** Each source becomes a new line. An empty source adds no line, but uses up a number. */
   items?: readonly (ItemSource | null | undefined)[];

@@ -20,10 +20,6 @@ const preservedColumns = ['rcpacker', 'rcpackshortcut', 'rclot', 'rctag', 'rcbar
 
 const toText = (value: unknown): string => String(value ?? '');
 
-/**
- * Returns the insured value of an edited item in proportion to its new quantity. If the user has changed the insured
- * value as well, their value stays. `before` is the item when the form was opened.
- */
 function scaleInsuredValue(row: EditedItem, before: EditedItem | undefined, quantity: number): EditedItem {
   const valueBefore = toInteger(before?.rcinstotal);
   if (!before || valueBefore <= 0) return {};
@@ -33,10 +29,6 @@ function scaleInsuredValue(row: EditedItem, before: EditedItem | undefined, quan
   return { rcinstotal: ((valueBefore / quantityOf(before)) * quantity).toFixed(0) };
 }
 
-/**
- * Returns the volume of one piece of an edited item and its total volume, calculated from the dimensions. If a
- * dimension is missing, the entered volume is used. `totalVolume` without a quantity returns the volume of one piece.
- */
 function calculateVolumes(row: EditedItem, quantity: number): EditedItem {
   const [depth, width, height] = dimensionColumns.map((column) => row[column]);
   const { rccube: enteredVolume, xpad: cratePadding } = row;
@@ -50,7 +42,6 @@ function calculateVolumes(row: EditedItem, quantity: number): EditedItem {
   return { rccube: measures.totalVolume(volume), rccubetot: measures.totalVolume(volume, quantity) };
 }
 
-/** Copies those values of a saved item into `preserved` that the next new item takes over, such as the packer. */
 function preserveValues(preserved: PreservedValues, line: EditedItem): void {
   const clearedColumns = new Set<string>();
   if (shouldClearPackMethod()) clearedColumns.add('rcpacker').add('rcpackshortcut');
@@ -60,10 +51,7 @@ function preserveValues(preserved: PreservedValues, line: EditedItem): void {
   }
 }
 
-/**
- * Converts the dimensions of an edited item from the user's unit to the company's unit. Dimensions for which the form
- * has no field are left out, so that the stored ones stay.
- */
+/** Dimensions for which the form has no field are left out, so that the stored ones stay. */
 const convertDimensions = (row: EditedItem): EditedItem =>
   Object.fromEntries(
     dimensionColumns
@@ -72,11 +60,8 @@ const convertDimensions = (row: EditedItem): EditedItem =>
   );
 
 /**
- * Completes an item after it was edited in a form, and before it is saved. Calculates the volume, the weights and the
- * insured value from the entered values, and converts the dimensions to the company's unit.
- *
- * Changes `row` itself. `before` is the item when the form was opened. The values that the next new item takes over,
- * such as the packer, are written into `preserved`.
+ * Call this after an item was edited in a form, and before it is saved. Changes `row` itself. `before` is the item when
+ * the form was opened. The values that the next new item takes over, such as the packer, are written into `preserved`.
  */
 export function preSave<R extends EditedItem>(preserved: PreservedValues | undefined, row: R, before?: EditedItem): R {
   for (const column of dimensionColumns) {
@@ -93,11 +78,11 @@ export function preSave<R extends EditedItem>(preserved: PreservedValues | undef
   );
   if (preserved) preserveValues(preserved, { ...before, ...row });
   Object.assign(row, convertDimensions(row));
-  delete row.xpad; // the padding of a crate, which isn't stored
+  delete row.xpad; // isn't a column
   return row;
 }
 
-/** Returns the millimetres by which a crate is larger than its item in each dimension. */
+/** Returns the value for `xpad`, in millimetres. */
 export function getCratePadding(): string {
   const { value } = getSetting('CratePadding');
   return varcheck.isNum(value) ? Number(value).toFixed(2) : '100.00';

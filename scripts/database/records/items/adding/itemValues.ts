@@ -5,30 +5,20 @@ import type { ItemSource, RawValue } from './itemRequest';
 
 export type LineValues = Partial<Omit<JobLine, 'tableID'>>;
 
-/** The text in the price of a line until the office sets the price. */
+/** The price of a line until the office sets it. */
 export const PRICE_PENDING = '---';
 
-/** Returns the first value that isn't empty, as a text. */
 export const firstNonEmptyText = (...values: RawValue[]): string => String(values.find(varcheck.isValid) ?? '');
 
-/** Returns the whole number at the start of a text, such as 12 for "12.50", or 0. */
+/** Returns 12 for "12.50", and 0 for a text without a number. */
 export const toInteger = (value: RawValue): number => Number.parseInt(String(value), 10) || 0;
 
-/**
- * Returns the price of a packing material: the price of one piece (`rate`) multiplied by the used quantity. As long as
- * nothing was used, the estimated quantity counts.
- */
 function calculatePrice(rate: string, estimatedQuantity: string, usedQuantity: string): string {
   const chargedQuantity = toInteger(usedQuantity) > 0 ? usedQuantity : estimatedQuantity;
   if (toInteger(chargedQuantity) <= 0) return rate;
   return ['', '0', PRICE_PENDING].includes(rate) ? PRICE_PENDING : product(rate, chargedQuantity);
 }
 
-/**
- * Returns the quantities, the price and the insured value of a new line. `source` is an entry of the catalogue, or a
- * line that is copied. Its estimated quantity is either in `qty` or, for a copied line, in `rcest`. Only materials
- * (type "Packing") have a price.
- */
 export function quantitiesOfSource(source: ItemSource): LineValues {
   const isMaterial = source.ctype === 'Packing';
   const rate = isMaterial ? firstNonEmptyText(source.cprice, source.rcactrate) : '0';
@@ -45,10 +35,6 @@ export function quantitiesOfSource(source: ItemSource): LineValues {
   };
 }
 
-/**
- * Returns the weight of one piece and the total weight of an item, both in kilograms and in pounds. If a weight is only
- * known in one unit, it is converted to the other.
- */
 export function weightsInBothUnits(line: Pick<JobLine, 'rckgs' | 'rclbs' | 'rckgstotal' | 'rclbstotal'>) {
   const [rckgs, rclbs] = completeWeights(line.rckgs, line.rclbs);
   const [rckgstotal, rclbstotal] = completeWeights(line.rckgstotal, line.rclbstotal);
@@ -56,9 +42,8 @@ export function weightsInBothUnits(line: Pick<JobLine, 'rckgs' | 'rclbs' | 'rckg
 }
 
 /**
- * Returns the volume, the weights and the dimensions of a new item. `source` is either an entry of the catalogue, whose
- * columns begin with "c", or an item that is copied, whose columns begin with "rc". The catalogue only has the sizes of
- * one piece. These are also the totals, because an item from the catalogue starts with the quantity 1.
+ * The catalogue only has the sizes of one piece. These are also the totals, because an item from the catalogue starts
+ * with the quantity 1.
  */
 export function sizesOfSource(source: ItemSource): LineValues {
   return {

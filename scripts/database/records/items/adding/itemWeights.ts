@@ -3,7 +3,6 @@ import { POUNDS_PER_KILOGRAM } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { RawValue } from './itemRequest';
 
-/** The weights of an item, of one piece and in total, in kilograms and pounds. */
 export interface Weights {
   rckgs?: RawValue;
   rclbs?: RawValue;
@@ -13,10 +12,6 @@ export interface Weights {
 
 const toNumber = varcheck.getValidParseFloatValue;
 
-/**
- * Calculates the weight of one piece from the total weight of an item. The user has entered the total weight, in
- * kilograms or pounds, depending on their settings. `before` are the weights when the form was opened.
- */
 function calculateFromTotal(row: Weights, before: Weights | undefined, quantity: number): Weights {
   const usesKilograms = getSetting('PreferredWeightDisplay').value === 'Kgs';
   const total = usesKilograms ? row.rckgstotal : row.rclbstotal;
@@ -32,8 +27,8 @@ function calculateFromTotal(row: Weights, before: Weights | undefined, quantity:
 }
 
 /**
- * Returns the weight of one piece that the user has entered, in kilograms and pounds. Returns nothing if the user
- * hasn't changed it, because converting a stored weight again and again would change it slightly each time.
+ * Returns nothing if the user hasn't changed the weight, because converting a stored weight again and again would
+ * change it slightly each time.
  */
 function getChangedWeights({ rckgs: kilograms, rclbs: pounds }: Weights, before: Weights | undefined): Weights {
   const isUnchanged = (now: RawValue, valueBefore: RawValue) =>
@@ -44,7 +39,6 @@ function getChangedWeights({ rckgs: kilograms, rclbs: pounds }: Weights, before:
   return toNumber(pounds) ? { rckgs: (toNumber(pounds) / POUNDS_PER_KILOGRAM).toFixed(2), rclbs: pounds } : {};
 }
 
-/** Calculates the total weights of an item from the weight of one piece. */
 function calculateFromPiece(row: Weights, before: Weights | undefined, quantity: number): Weights {
   const changedWeights = getChangedWeights(row, before);
   const kilograms = toNumber(changedWeights.rckgs) || toNumber(before?.rckgs);
@@ -56,11 +50,6 @@ function calculateFromPiece(row: Weights, before: Weights | undefined, quantity:
   };
 }
 
-/**
- * Returns the weight of one piece and the total weight of an item after it was edited in a form. Depending on the
- * company, the user enters either the total weight or the weight of one piece. `before` are the weights when the form
- * was opened.
- */
 export function reconcileWeights(row: Weights, before: Weights | undefined, quantity: number): Weights {
   const isTotalEntered = isParameterOn('AutoCalcTare');
   return isTotalEntered ? calculateFromTotal(row, before, quantity) : calculateFromPiece(row, before, quantity);

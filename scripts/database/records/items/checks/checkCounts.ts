@@ -3,10 +3,6 @@ import { plainDates } from '#values/time/dates';
 import { isVoided } from '../voided';
 import { columnsOfCheck, MAX_CHECKS, splitCheckNames } from './checkColumns';
 
-/**
- * The progress of an inventory check, such as Loading: how many items were found, and when, where and by whom the check
- * was done.
- */
 export interface CheckSummary {
   /** The number of the check, from 1. */
   checkIndex: number;
@@ -30,12 +26,11 @@ export interface CheckSummary {
 
 type Line = Readonly<Partial<JobLine>>;
 
-/** Returns the progress of an inventory check, such as Loading, in which no item was found yet. */
 const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
   checkIndex,
   checkType,
   checkTotal,
-  checkYes: 0, // the found items
+  checkYes: 0,
   checkMissing: 0,
   checkNotDelivered: 0,
   checkNotCollected: 0,
@@ -48,7 +43,6 @@ const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: n
   checkTime: '',
 });
 
-/** Adds the result of an item to the counts: found (Y), missing (M), not delivered (D) or not collected (C). */
 function countResult(summary: CheckSummary, result?: string): void {
   if (result === 'Y') summary.checkYes++;
   else if (result === 'M') summary.checkMissing++;
@@ -58,18 +52,13 @@ function countResult(summary: CheckSummary, result?: string): void {
 
 export const isCheckable = (line: Line): boolean => !isVoided(line);
 
-/**
- * Returns the names of a job's inventory checks, such as ["Loading", "Delivery"]. They are stored in each item, but an
- * item that was added later may not have them yet.
- */
+/** An item that was added later may not have the names yet. */
 export function namesOfChecks(lines: readonly Line[]): string[] {
   const lineWithNames = lines.find((line) => line.rcmarktypeall && isCheckable(line));
   return splitCheckNames(lineWithNames?.rcmarktypeall).slice(0, MAX_CHECKS);
 }
 
 /**
- * Returns the progress of each inventory check of a job, such as Loading: how many items were found, when and by whom.
- *
  * Each item stores the person, the date and the location of the check. If they differ, the last item counts. For the
  * location, items that were not found yet take precedence: if the crew has moved on to another location, these items
  * have the new one.
@@ -94,13 +83,8 @@ export function summarizeChecks(
   });
 }
 
-/** Returns the name of the inventory check at a diary entry, such as "Uplift : 1234". */
 export const appointmentCheckName = (entryType: string, entryId: string): string => `${entryType} : ${entryId}`;
 
-/**
- * Returns the progress of the inventory check at a diary entry, such as the uplift. `results` has a row for each item
- * at this entry.
- */
 function summarizeEntryCheck(results: readonly DiaryCheckResult[], index: number): CheckSummary {
   const { cltype: entryType, clcredid: entryId, clddtime: time } = results[0] as DiaryCheckResult;
   const summary = createEmptySummary(index + 1, appointmentCheckName(entryType, entryId), results.length);
@@ -119,10 +103,7 @@ function summarizeEntryCheck(results: readonly DiaryCheckResult[], index: number
   };
 }
 
-/**
- * Returns the progress of the inventory checks at diary entries, the oldest entry first. This is for companies with a
- * separate check for each diary entry. `rows` has a result for each item at each entry.
- */
+/** The oldest entry comes first. */
 export function summarizeAppointmentChecks(rows: readonly DiaryCheckResult[]): CheckSummary[] {
   const results = rows.filter(({ clcustid: itemId }) => itemId);
   const entryIds = new Set(results.map(({ clcredid: entryId }) => entryId));

@@ -11,17 +11,23 @@ import { checkResultColumns, columnsOfCheck, splitCheckNames } from './checkColu
 import { previousLocations } from './previousLocations';
 import { problemTypes } from './problemTypes';
 
+/*
+ * The last check in which an item is ticked decides its location (`rclocation`):
+ *
+ * | The crew …                       | New location                                                                |
+ * | -------------------------------- | --------------------------------------------------------------------------- |
+ * | ticks the item in a later check  | that of the check. Without one: empty after a delivery, otherwise unchanged |
+ * | takes the last tick back         | the one before this tick or, if it is unknown, that of the tick before      |
+ * | does so after the item was moved | unchanged                                                                   |
+ */
+
 declare module '#session/events' {
   interface AppEvents {
-    /**
-     * An item was checked off, and the company has a separate inventory check for each diary entry. The listener stores
-     * the result of the item at the entry.
-     */
+    /** Each diary entry has a check of its own. The listener stores the result of the item there. */
     itemCheckedAtEntry: CheckOffRequest;
   }
 }
 
-/** What the crew has noted for an item in an inventory check, such as Loading. */
 export interface CheckOffRequest {
   /** The row ID of the item. */
   id: number | string;
@@ -34,14 +40,13 @@ export interface CheckOffRequest {
   notcollected?: string;
 }
 
-/**
- * The inventory check that the crew is doing, such as Loading. The defaults are the current user and the current time.
- */
+/** The defaults are the current user and the current time. */
 export interface ActiveCheck {
   /** The number of the check, from 1 to 10. */
   num?: number | string;
   /** The names of all checks of the job, with commas between. */
   typeAll?: string;
+  /** Replaces the result "Y" or "N". */
   checked?: string;
   by?: string;
   date?: string;
@@ -52,10 +57,6 @@ export interface ActiveCheck {
 
 type PartialLine = Partial<JobLine>;
 
-/**
- * The problems that the crew can report for an item, each with the notes that the app adds to the item. `note` is for a
- * reported problem, such as "Item missing", and `solvedNote` is for a solved one, such as "Item found".
- */
 const problemsWithNotes = problemTypes.map(({ name, solvedName, ...problem }) => ({
   ...problem,
   note: `Item ${name.toLowerCase()}`,
@@ -64,42 +65,26 @@ const problemsWithNotes = problemTypes.map(({ name, solvedName, ...problem }) =>
 
 const allNotes = problemsWithNotes.flatMap(({ note, solvedNote }) => [note, solvedNote]);
 
-/** Matches the start of a note that the app has added, such as "Item missing on Check Type: Loading". */
+/** Matches a note that the app has added, such as "Item missing on Check Type: Loading". */
 const APP_NOTE = new RegExp(`^(${allNotes.join('|')}) on Check Type: `);
 
-/**
- * Returns what the crew has written about an item in an inventory check, without the notes that the app has added
- * there, such as "Item missing on Check Type: Loading".
- */
+/** Leaves out the notes that the app has added. */
 export const notesOfCrew = (comment: string): string =>
   comment
     .split('\n')
     .filter((line) => !APP_NOTE.test(line))
     .join('\n');
 
-/** Returns the name of an inventory check, such as "Loading", by its number (`num`) in the list of all names. */
 const nameOfCheck = ({ num: checkNumber, typeAll: checkNames }: ActiveCheck): string =>
   checkNames?.split(',')[Number(checkNumber || 1) - 1] ?? '';
 
-/**
- * Returns the problems of an item that the crew reports or solves with this request, such as "missing". The flag of
- * such a problem isn't empty in the request (`isValid`): it is "Y" or "N".
- */
 const problemsInRequest = (request: CheckOffRequest) =>
   problemsWithNotes.filter(({ flag }) => varcheck.isValid(request[flag]));
 
-/**
- * Returns the columns of an item that store whether it has a problem. For example, `rcmissing` is "Y" if the crew
- * reports the item as missing, and "N" if they have found it again.
- */
 const createProblemChange = (request: CheckOffRequest): PartialLine =>
   Object.fromEntries(problemsInRequest(request).map(({ flag, column }) => [column, request[flag]]));
 
-/**
- * Returns the new comment on an item in an inventory check. For each problem that the crew reports or solves, the app
- * adds a note, such as "Item missing on Check Type: Loading". These replace the earlier notes of the app in the same
- * check. The text that the crew has written stays.
- */
+/** The notes of the app replace its earlier notes in the same check. The text that the crew has written stays. */
 function createComment(request: CheckOffRequest, check: ActiveCheck, previousComment = ''): string {
   const withCheckName = (note: string) => `${note} on Check Type: ${nameOfCheck(check)}`;
   const replacedNotes = allNotes.map(withCheckName);
@@ -111,11 +96,6 @@ function createComment(request: CheckOffRequest, check: ActiveCheck, previousCom
   return [check.comment, ...remainingLines, ...newNotes].filter(Boolean).join('\n');
 }
 
-/**
- * Returns the columns with the new result of an item in an inventory check, such as Loading. The result is "Y" for
- * found, "N" for a tick that was taken back, or the letter of a reported problem, such as "M" for missing. The caller
- * can also give the letter in `check.checked`.
- */
 function createResultChange({ request, isTicked, check = {} }: ItemCheck, itemBefore: PartialLine): PartialLine {
   const columns = columnsOfCheck(Number(check.num || 1));
   const reportedProblem = problemsWithNotes.find(({ flag }) => request[flag] === 'Y');
@@ -134,52 +114,32 @@ function createResultChange({ request, isTicked, check = {} }: ItemCheck, itemBe
   };
 }
 
-/**
- * Returns the number of the last inventory check in which an item was found ("Y"), such as 2 for the second check of
- * the job. Returns 0 if the item was never found. The item is at the location of this check.
- */
+/** Returns 0 if the item was never found. */
 export const numberOfLastCheckWithTick = (item: PartialLine): number =>
   checkResultColumns.findLastIndex((resultColumn) => item[resultColumn] === 'Y') + 1;
 
-/**
- * Returns the name of the last inventory check in which an item was found, such as "Loading". To refer to a check
- * later, use its name, because its number may change.
- */
+/** To refer to a check later, use its name, because its number may change. */
 export const nameOfLastCheckWithTick = (item: PartialLine): string =>
   splitCheckNames(item.rcmarktypeall)[numberOfLastCheckWithTick(item) - 1] ?? '';
 
-/** Returns the location that was entered for an item in an inventory check. */
 const locationInCheck = (item: PartialLine, checkNumber: number): string =>
   item[columnsOfCheck(checkNumber).location] ?? '';
 
 /**
- * Returns the new location of an item that was found in an inventory check, if the crew hasn't entered a location.
- * After a delivery, the location becomes empty, because the item has left the warehouse. Otherwise returns undefined:
- * the item stays where it is.
- *
- * It is a delivery if the name of the check begins with "Deliver" (and isn't "Ready for delivery"), or if the current
- * diary entry is a delivery. Pass false for `isAtCurrentEntry` if the item was found at another diary entry.
+ * After a delivery, returns an empty text, because the item has left the warehouse. Otherwise returns undefined,
+ * because the item stays where it is. Pass false for `isAtCurrentEntry` if the item was found at another diary entry.
  */
 export function defaultLocationAfterTick(checkName: string, isAtCurrentEntry = true): string | undefined {
+  // The name has to begin with "deliver", because "Ready for delivery" isn't a delivery.
   const isDelivered = /^deliver/i.test(checkName) || (isAtCurrentEntry && isDelivery(current.diary));
   return isDelivered ? '' : undefined;
 }
 
-/**
- * Returns the location of the last inventory check in which the item was ticked, which means that it was found (result
- * "Y"), and a location was entered.
- */
 const lastFoundLocation = (item: PartialLine): string | undefined =>
   checkResultColumns
     .flatMap((resultColumn, index) => (item[resultColumn] === 'Y' && locationInCheck(item, index + 1)) || [])
     .at(-1);
 
-/**
- * Returns the change of an item's location after its results in the inventory checks have changed. An item that was
- * found gets the location of the check. If the user removes the last tick, the item returns to its previous location.
- *
- * The location doesn't change if the item was moved after the tick, or if its previous location is unknown.
- */
 export function createLocationChange(itemBefore: PartialLine, item: PartialLine): PartialLine {
   const lastCheck = numberOfLastCheckWithTick(item);
   const lastCheckBefore = numberOfLastCheckWithTick(itemBefore);
@@ -198,7 +158,6 @@ export function createLocationChange(itemBefore: PartialLine, item: PartialLine)
   return newLocation === undefined ? {} : { rclocation: newLocation };
 }
 
-/** Tells the crew that ticks could not be saved. The page has already shown these items as found. */
 export function showTicksNotSaved(error: unknown): void {
   jobLineTable.err(error);
   events.emit('notice', {
@@ -207,10 +166,9 @@ export function showTicksNotSaved(error: unknown): void {
   });
 }
 
-/** The new result of an item in an inventory check, such as Loading. */
 export interface ItemCheck {
   request: Omit<CheckOffRequest, 'checked'>;
-  /** Whether the item is ticked now. If not, its tick is taken back. */
+  /** If this is false, the tick is taken back. */
   isTicked: boolean;
   check?: ActiveCheck;
   /** The item that the page shows. It is changed immediately, and changed back if saving fails. */
@@ -219,10 +177,6 @@ export interface ItemCheck {
   storedItem?: PartialLine;
 }
 
-/**
- * Returns the row to save for an item that was checked off in an inventory check. Also updates the item on the page
- * (`dataItem`) immediately, because the crew doesn't wait until it is saved.
- */
 function applyItemCheck(itemCheck: ItemCheck): PartialLine {
   const { request, dataItem: shownItem, storedItem = shownItem ?? {} } = itemCheck;
   const { rnumber: jobNumber } = current.removal;
@@ -231,7 +185,6 @@ function applyItemCheck(itemCheck: ItemCheck): PartialLine {
     ...(jobNumber && { rpidnumber: jobNumber }),
     ...createProblemChange(request),
   };
-  // If the company has a separate check for each diary entry, the result is stored at the entry, and not in the item.
   const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
   if (hasCheckPerDiaryEntry) return row;
   Object.assign(row, createResultChange(itemCheck, storedItem));
@@ -240,30 +193,21 @@ function applyItemCheck(itemCheck: ItemCheck): PartialLine {
   return row;
 }
 
-/**
- * Marks the person and the location of a tick as entered by the user (`_enteredColumns`). Otherwise these columns would
- * not be sent if the app has already filled in the same values for the check.
- */
+/** The person and the location are sent, even if the app has already filled in the same values for the check. */
 const withEnteredColumns = (row: PartialLine) => ({
   ...row,
   _enteredColumns: (Object.keys(row) as (keyof JobLine)[]).filter((column) => /^rcmark(by|location)/.test(column)),
 });
 
-/**
- * Saves the results of several items in an inventory check, such as Loading. The page shows the results immediately in
- * its items (`dataItem`). If saving fails, no result is saved, and the page shows the previous ones again.
- *
- * Returns the changed rows, and a promise that resolves when they are saved.
- */
+/** If saving fails, no result is saved, and `saved` rejects. */
 export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; saved: Promise<unknown> } {
   const itemsBefore = itemChecks.map(({ dataItem, storedItem }) => ({ ...(dataItem ?? storedItem) }));
   const rows = itemChecks.map(applyItemCheck);
   const checkName = nameOfCheck(itemChecks[0]?.check ?? {});
-  /** Returns how far the last check in which an item was found has changed: above 0 if the item was ticked now. */
+  /** Is above 0 if the item was ticked now, and below 0 if its last tick was taken back. */
   const getTickChange = (itemBefore: PartialLine, index: number) =>
     numberOfLastCheckWithTick({ ...itemBefore, ...rows[index] }) - numberOfLastCheckWithTick(itemBefore);
   const newlyTickedItems = itemsBefore.filter((item, index) => getTickChange(item, index) > 0);
-  // Remember where these items were. They return there if the user takes the tick back.
   previousLocations.keep(newlyTickedItems, checkName);
   const saved = jobLineTable.save(rows.map(withEnteredColumns)).catch((error) => {
     for (const [index, { dataItem: shownItem }] of itemChecks.entries())
@@ -278,11 +222,7 @@ export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; s
   return { rows, saved };
 }
 
-/**
- * Saves the result of one item in an inventory check, such as Loading, and returns the changed row. `request.checked`
- * is the result before the tap, so "Y" removes the tick. `dataItem` is the item that the page shows. With `fast`,
- * doesn't wait until the row is saved.
- */
+/** With `fast`, doesn't wait until the row is saved. If saving fails then, the user is told. */
 export async function checked(
   request: CheckOffRequest,
   check: ActiveCheck = {},

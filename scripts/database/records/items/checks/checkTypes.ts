@@ -9,44 +9,34 @@ import { createLocationChange, numberOfLastCheckWithTick } from './checkOff';
 
 const createEqualCondition = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
-/**
- * Finds the lines of a job that the crew can check off in an inventory check, such as Loading: works of art, actual
- * (not estimated) furniture, and packed cartons.
- */
+/** Works of art, actual furniture, and packed cartons. */
 const checkableCondition: ConditionList<'Remcost'> = [
   [createEqualCondition('rctype', 'Object')],
   [createEqualCondition('rctype', 'Furniture'), createEqualCondition('rcactuals', 'A')],
   [createEqualCondition('rctype', 'Packing'), createEqualCondition('rcinvent', 'Y')],
 ];
 
-/** Reads the items of a job that the crew can check off. `columns` are read in addition to the location and so on. */
 const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
   jobLineTable.get([{ name: 'rpidnumber', op: 'key', val: jobNumber }, checkableCondition], {
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
-/** Whether an item is listed at a diary entry, such as the uplift. Without an entry, returns true for every item. */
 const isListedAtEntry = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
   !entryId || hasListItem(entryIds, entryId);
 
-/** The location and the person of an inventory check, such as Loading, and which items get them. */
 interface CheckDetails {
-  /** The number of the check, from 1. */
   checkNumber?: number | string;
   location?: string;
   person?: string;
-  /** If given, only items that are listed at this diary entry get the location and the person. */
+  /** Only items that are listed at this diary entry get the location and the person. */
   entryId?: string;
-  /** If true, items that were already found in the check keep their location and person. */
+  /** Items that were already found in the check keep their location and person. */
   skipsFoundItems?: boolean;
 }
 
 /**
- * Stores the names of a job's inventory checks, such as "Loading,Delivery", in all items of the job. All items need the
- * same list, because their results are stored by the position of the check in the list.
- *
- * Can also store the location and the person of one check in the items. Items that were found in this check, but in no
- * later one, are then moved to the location.
+ * Stores the names of the checks, such as "Loading,Delivery", in all items. Items that were found in the given check,
+ * but in no later one, are also moved to its `location`.
  */
 export async function saveCheckNames(
   checkNames: string,
@@ -73,18 +63,15 @@ export async function saveCheckNames(
   const realChanges = changes.filter(({ item, newValues }) =>
     Object.entries(newValues).some(([column, value]) => item[column as keyof typeof item] !== value),
   );
-  // The person and the location are stored in all items at once, so they are only a fallback: if a colleague finds an
-  // item at the same time, the colleague's name and location are kept.
+  // The person and the location are only a fallback: if a colleague finds an item at the same time, the colleague's
+  // name and location are kept.
   const saveOptions = { _fallbackColumns: detailColumns, _isAutomatic: true };
   return jobLineTable.save(
     realChanges.map(({ item, newValues }) => ({ ...newValues, tableID: item.tableID, ...saveOptions })),
   );
 }
 
-/**
- * Whether an inventory check, such as Loading, has results for items that are not listed at this diary entry. The user
- * can't delete such a check from the page of this entry.
- */
+/** Whether the check has results for items that aren't listed at this diary entry. */
 export async function hasResultsAtOtherAppointments(
   jobNumber: string,
   checkNumber: number,
@@ -92,19 +79,14 @@ export async function hasResultsAtOtherAppointments(
 ): Promise<boolean> {
   if (!entryId) return false;
   const { result: resultColumn } = columnsOfCheck(checkNumber);
-  // Found (Y), missing (M), not delivered (D) or not collected (C).
   const hasResult = (item: Pick<JobLine, typeof resultColumn>) => /[YMDC]/.test(item[resultColumn]);
   const items = await readCheckableLines(jobNumber, [resultColumn]);
   return items.some((item) => hasResult(item) && !isListedAtEntry(item, entryId));
 }
 
 /**
- * Deletes an inventory check of a job, such as Loading, with the results of all items. The results are stored in
- * numbered columns, one set for each check. The results of later checks therefore move to the columns of the previous
- * number.
- *
- * Items that were found last in the deleted check return to their previous location. If `entryId` is given, and the
- * check has results at other diary entries, the check isn't deleted, and the user is told.
+ * Items that were found last in the deleted check return to their previous location. Rejects if the check has results
+ * at other diary entries than `entryId`.
  */
 export async function deleteCheck(
   checkNames: readonly string[],
@@ -140,12 +122,12 @@ export async function deleteCheck(
       const wasFoundLastInCheck = numberOfLastCheckWithTick(item) === checkNumber;
       const locationChange = wasFoundLastInCheck ? createLocationChange(item, { ...item, ...changes }) : {};
       const newRow = { tableID: item.tableID, rcmarktypeall: remainingCheckNames, ...changes, ...locationChange };
-      return { ...newRow, _isAutomatic: true }; // doesn't restore an item that a colleague has deleted
+      return { ...newRow, _isAutomatic: true };
     }),
   );
 }
 
-/** Reads the names of a job's inventory checks, separated by commas, such as "Loading,Delivery". */
+/** Returns the names of the checks, such as "Loading,Delivery". */
 export async function getCheckTypes(jobNumber?: string): Promise<string> {
   const [line] = await jobLineTable.get(
     [

@@ -15,26 +15,17 @@ const MAX_LOCATIONS = 2000;
 
 let loadedLocations: Map<string, string> | undefined;
 
-/** Returns the stored locations of items. They are loaded on first use. `createKey` creates the keys. */
 const getLocations = () => {
   loadedLocations ??= new Map<string, string>(JSON.parse(storage.get(STORAGE_KEY) ?? '[]'));
   return loadedLocations;
 };
 
-/**
- * Returns the key under which the location of an item before an inventory check is stored. The item is identified by
- * its client ID, which items from a device have, or by the server's key. Without either, the key contains the row ID,
- * which is only valid for this user.
- */
+/** The row ID is only used for an item without a key of its own, because it is only valid for this user. */
 function createKey({ tableID: rowId, riid: serverKey, rcunique: clientId }: Item, checkKey: string): string {
   const itemKey = clientId || (Number(serverKey) ? serverKey : `new ${currentUserKey()} ${rowId}`);
   return `${itemKey}/${checkKey}`;
 }
 
-/**
- * Stores the locations that these items had before an inventory check, such as Loading. If `getLocation` returns
- * undefined, the stored location of the item is deleted.
- */
 function storePreviousLocations(
   items: readonly Item[],
   checkKey: string,
@@ -52,17 +43,14 @@ function storePreviousLocations(
 }
 
 /**
- * The locations that items had before they were found in an inventory check. If the user takes the tick back, the item
- * returns there. `checkKey` is the name of the check, such as "Loading". If the company has a separate check for each
- * diary entry, it is the key of the entry.
+ * `checkKey` is the name of the check, such as "Loading". If each diary entry has a check of its own, it is the key of
+ * the entry.
  */
 export const previousLocations = {
-  /** Stores the current locations of items, before they get the location of the check. */
+  /** Call this before the items get the location of the check. */
   keep: (items: readonly Item[], checkKey: string): void =>
     storePreviousLocations(items, checkKey, ({ rclocation: currentLocation }) => currentLocation),
-  /** Deletes the stored locations of items. */
   forget: (items: readonly Item[], checkKey: string): void => storePreviousLocations(items, checkKey, () => undefined),
-  /** Stores the locations under the new name of a check. */
   rename: (items: readonly Item[], checkKey: string, newName: string): void =>
     storePreviousLocations(items, newName, (item) => previousLocations.get(item, checkKey)),
   /** Returns undefined if the location isn't known, for example because a colleague has ticked the item. */

@@ -8,10 +8,7 @@ import { createNewItem } from '../adding/newItem';
 import { keepTextIfEqual, recalculatePrice } from './quantities';
 import type { MaterialTotal } from './sumMaterials';
 
-/**
- * The columns of a packing material that the app calculates from the inventory. The crew or the office enters all
- * others.
- */
+/** The crew or the office enters all other columns of a material. */
 const calculatedColumns = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rceach', 'rcdate', 'rcdateiso'] as const;
 
 export const materialColumns = [
@@ -28,25 +25,16 @@ export const materialColumns = [
 
 export type MaterialLine = Pick<JobLine, (typeof materialColumns)[number]>;
 
-/** The options for updating the packing materials of a job after its inventory has changed. */
 export interface RebuildOptions {
-  /** The job number. */
   job: string;
   /** The day on which the job is packed, as the column `rcdate` stores it. */
   date: string;
-  /** Whether the changes are sent to the server, because items were added or packed on this device. */
   shouldSend: boolean;
-  /** Whether the used quantities stay as they are, because they are only calculated from the actual inventory. */
   shouldKeepUsedQuantities: boolean;
 }
 
-/** Whether the crew may edit the materials that are calculated from the inventory. Their dates are then kept. */
 const canEditCalculatedMaterials = (): boolean => ['Y', 'A'].includes(getParameter('EditAutoPacking').toUpperCase());
 
-/**
- * Returns the line for a packing material, such as cartons, with the quantities that a job needs. If the job already
- * has a line for this material, the new line has the same price. It also has the same date if the crew may edit it.
- */
 function createMaterialLine(
   { code, estimated, actual }: MaterialTotal,
   options: RebuildOptions,
@@ -59,7 +47,7 @@ function createMaterialLine(
     cdesc: getBuffer('Packing', code).record.cdesc || existingLine?.rcdesc,
     rcest: estimated,
     actual: options.shouldKeepUsedQuantities ? existingUsedQuantity : actual,
-    // The price of one piece. The server may send "0.00" if there is none.
+    // The server may send "0.00" if there is no price.
     rcactrate: Number(existingRate) ? existingRate : '',
     rcprice: existingLine?.rcprice,
     rcdate: canEditCalculatedMaterials() ? existingLine?.rcdate : '',
@@ -67,17 +55,16 @@ function createMaterialLine(
   return createNewItem(source, { rp: options.job, date: options.date, autocreate: 'Y' }, current.removal);
 }
 
-/** Whether a material already has these estimated and used quantities. The server may send 4 as "4.00". */
+/** The server may send 4 as "4.00". */
 const hasSameQuantities = (line: MaterialLine, { rcest: estimated, rcact: used }: LineValues): boolean =>
   Number(line.rcest) === Number(estimated) && Number(line.rcact) === Number(used);
 
-/** Returns the new estimated and used quantities of a material. An unchanged quantity keeps its stored text. */
 const updateQuantities = (line: MaterialLine, { rcest: estimated = '0', rcact: used = '0' }: LineValues) => ({
   rcest: keepTextIfEqual(line.rcest, estimated),
   rcact: keepTextIfEqual(line.rcact, used),
 });
 
-/** Whether the crew has taken out more of a packing material than was estimated, or has returned some of it. */
+/** Returns false if the crew has only taken out what was estimated. */
 export function isTakenOrReturned(line: Pick<JobLine, 'rcextra' | 'rcunits'>): boolean {
   const { rcextra: extra, rcunits: returned } = line;
   return !!Number(extra) || !!Number(returned);
@@ -85,21 +72,13 @@ export function isTakenOrReturned(line: Pick<JobLine, 'rcextra' | 'rcunits'>): b
 
 type LineWithQuantities = Pick<JobLine, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
 
-/**
- * Whether a packing material is listed and printed. A material that the app has calculated from the inventory is hidden
- * if no item needs it any more, and the crew hasn't taken any. It isn't deleted, because a colleague may be using it.
- */
+/** Lists and reports hide the other materials, which are only kept because a colleague may be using them. */
 export function isMaterialNeeded(line: LineWithQuantities): boolean {
   const { rcest: estimated, rcact: used } = line;
   const isCalculated = line.rcautocreate === 'Y';
   return !isCalculated || !!Number(estimated) || !!Number(used) || isTakenOrReturned(line);
 }
 
-/**
- * Returns the rows that have to be saved so that a job has the packing materials that its items need. `totals` are the
- * needed quantities. `linesByCode` are the materials that the job already has. Only the calculated columns of these are
- * updated, so that everything that the crew has entered stays.
- */
 export function createMaterialRows(
   totals: readonly MaterialTotal[],
   linesByCode: ReadonlyMap<string, MaterialLine>,
@@ -108,10 +87,10 @@ export function createMaterialRows(
   return totals.flatMap<SaveRow<'Remcost'>>((total) => {
     const line = linesByCode.get(total.code);
     const newLine = createMaterialLine(total, options, line);
-    if (!line) return [{ ...newLine, _bypass: !options.shouldSend }]; // with `_bypass`, the row isn't sent
+    if (!line) return [{ ...newLine, _bypass: !options.shouldSend }];
     const quantities = updateQuantities(line, newLine);
     const isSameQuantity = hasSameQuantities(line, newLine);
-    // If the office has set a price, calculate the new price from it.
+    // `recalculatePrice` keeps the office's price for the same quantity, and can calculate a new one without a rate.
     const shouldRecalculatePrice =
       varcheck.isNum(line.rcprice) &&
       (isSameQuantity || options.shouldKeepUsedQuantities || newLine.rcprice === PRICE_PENDING);
@@ -128,17 +107,12 @@ export function createMaterialRows(
         ...Object.fromEntries(calculatedColumns.map((column) => [column, updatedLine[column]])),
         tableID: line.tableID,
         _bypass: !options.shouldSend && !mustSend,
-        _isAutomatic: true, // doesn't restore a material that a colleague has deleted
+        _isAutomatic: true,
       },
     ];
   });
 }
 
-/**
- * Returns a function that creates the change of a packing material that no item needs any more. The estimated quantity
- * becomes 0, and so does the used one, unless `shouldKeepUsedQuantities` is set. The quantities that the crew has taken
- * out and returned stay.
- */
 export const createUnneededMaterialChange =
   ({ shouldKeepUsedQuantities }: RebuildOptions) =>
   (line: MaterialLine): SaveRow<'Remcost'>[] => {
@@ -150,8 +124,8 @@ export const createUnneededMaterialChange =
         ...quantities,
         ...recalculatePrice(line, quantities),
         tableID: line.tableID,
-        _bypass: !line.rcid, // the server doesn't have the material, so the change isn't sent
-        _isAutomatic: true, // doesn't restore a material that a colleague has deleted
+        _bypass: !line.rcid,
+        _isAutomatic: true,
       },
     ];
   };

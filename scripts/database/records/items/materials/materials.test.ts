@@ -20,7 +20,6 @@ beforeEach(async () => {
 
 type Line = SaveRow<'Remcost'>;
 
-/** Adds inventory lines to a job. */
 const addInventory = (lines: Line[], rpidnumber = '1234') =>
   remcost.save(
     lines.map((line, i) => ({ rpidnumber, rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'E', rcno: i, ...line })),

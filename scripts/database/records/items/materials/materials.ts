@@ -21,10 +21,21 @@ import {
 } from './materialLines';
 import { type MaterialTotal, sumMaterials } from './sumMaterials';
 
-/** Only one rebuild of materials runs at a time. Otherwise two rebuilds could both add the same missing material. */
+/*
+ * The packing materials of a job, such as cartons, are calculated from its items. The office chooses the mode
+ * (`getRecalculationMode`):
+ *
+ * | Mode        | Estimated quantity (`rcest`)       | Used quantity (`rcact`)                    |
+ * | ----------- | ---------------------------------- | ------------------------------------------ |
+ * | "est" or "" | the packing of the estimated items | unchanged                                  |
+ * | "act"       | the packing of the actual items    | actual items that are materials themselves |
+ * | "both"      | the packing of the estimated items | the packing of the actual items            |
+ * | "none"      | unchanged                          | unchanged                                  |
+ */
+
+/** Two rebuilds at the same time could both add the same missing material. */
 const enqueueRebuild = createQueue();
 
-/** The columns of an inventory item that are needed to calculate its packing materials. */
 const packingColumns = [
   'tableID',
   'rctype',
@@ -39,12 +50,8 @@ const packingColumns = [
   'rcdesc',
 ] as const;
 
-/**
- * Reads the inventory items from which a job's packing materials are calculated. `mode` says which items count: the
- * actual ones ("act"), the estimated ones ("est") or "both".
- */
 function readInventoryLines(jobNumber: string, mode: string) {
-  const kindOfItems = mode === 'act' ? 'A' : 'E'; // only used if `mode` isn't "both"
+  const kindOfItems = mode === 'act' ? 'A' : 'E';
   return jobLineTable.get(
     {
       rp: jobNumber,
@@ -57,10 +64,7 @@ function readInventoryLines(jobNumber: string, mode: string) {
   );
 }
 
-/**
- * The columns of a job with a day on which it may be packed: the day of packing, or otherwise the day of the uplift.
- * Most have a second column with the ISO date.
- */
+/** The first of these days that a job has is its packing date. */
 const packingDateColumns = [
   ['rdtpacking'],
   ['rdtuplift', 'rdtupliftiso'],
@@ -68,41 +72,30 @@ const packingDateColumns = [
   ['rdtupliftto', 'rdtuplifttoiso'],
 ] as const;
 
-/**
- * Returns the day on which a job is packed, in the format in which packing materials store their date. If the job has
- * no day for the packing, this is the day on which the items are collected.
- */
 async function readPackingDate(jobNumber: string): Promise<string> {
   const isCurrentJob = jobNumber === current.removal.rnumber;
   const [job] = isCurrentJob
     ? [current.removal]
     : await removalTable.getByRp(jobNumber, { fields: packingDateColumns.flat() });
-  // Take the first of these columns that has a date.
   const [text, isoDate] =
     packingDateColumns
       .map(([column, isoColumn]) => [job?.[column], isoColumn && job?.[isoColumn]])
       .find((values) => values.some(Boolean)) ?? [];
   // In a job, the day is always before the month. In its lines, the month may come first.
   const date = isoDate || dates.defToIso(text) || completeDates({ rcdate: text }).rcdateiso;
-  // A text that isn't a date, such as "next week", is returned unchanged.
+  // The text may not be a date, such as "next week".
   return date ? formatItemDate(date) : (text ?? '');
 }
 
-/** The packing materials that a job needs. */
 interface MaterialNeeds {
   totals: readonly MaterialTotal[];
-  /** The codes of materials in which only items are packed that stay where they are, or were voided. */
+  /** Only items that stay where they are, or were voided, are packed in these materials. */
   codesOnlyForUnmovedItems: ReadonlySet<string>;
   options: RebuildOptions;
 }
 
 /**
- * Calculates the packing materials that a job needs, such as cartons, from the materials in which its inventory items
- * are packed. `mode` says which items count: the actual ones ("act"), the estimated ones ("est") or "both". Returns
- * undefined if there are none.
- *
- * Items that stay where they are or were voided need no materials. The materials that only such items have are returned
- * as `codesOnlyForUnmovedItems`.
+ * Unless the mode is "both", returns undefined if the job has no items that count. Its materials then stay as they are.
  */
 async function readMaterialNeeds(jobNumber: string, mode: string): Promise<MaterialNeeds | undefined> {
   const inventory = await readInventoryLines(jobNumber, mode);
@@ -128,11 +121,6 @@ async function readMaterialNeeds(jobNumber: string, mode: string): Promise<Mater
   };
 }
 
-/**
- * Updates the list of packing materials of a job, such as cartons, to the quantities that its inventory needs now.
- * `mode` says which items count: the actual ones ("act"), the estimated ones ("est") or "both". All changes are saved
- * in one transaction.
- */
 async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> {
   const needs = await readMaterialNeeds(jobNumber, mode);
   if (!needs) return;
@@ -144,7 +132,8 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
   const neededLines = new Set(totals.map(({ code }) => linesByCode.get(code)));
   const unneededLines = materials.filter((line) => !neededLines.has(line));
   const isUsed = ({ rcact: used }: MaterialLine) => options.shouldKeepUsedQuantities && !!Number(used);
-  // Materials that the server has are not deleted. They get the quantity 0, which is sent to the server.
+  // A deletion here isn't sent. So materials that the server has get the quantity 0 instead, unless they have neither a
+  // client ID nor any items.
   const isOnServer = ({ rcid: serverKey, rcunique: clientId, inid: code }: MaterialLine) =>
     !!serverKey && (!!clientId || codesOnlyForUnmovedItems.has(code));
   const isKept = (line: MaterialLine) => isTakenOrReturned(line) || isUsed(line) || isOnServer(line);
@@ -154,19 +143,13 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
   await database.save('Remcost', [...neededRows, ...keptRows], { extraStatements: deletions });
 }
 
-/**
- * Returns the packing materials that a job needs as a text. Callers compare the texts from before and after a
- * synchronisation to find out whether the needs have changed.
- */
+/** The text only changes if the job needs other quantities. */
 export async function serializeMaterialNeeds(jobNumber: string): Promise<string> {
   const needs = await readMaterialNeeds(jobNumber, getRecalculationMode());
   return JSON.stringify(needs?.totals.toSorted((a, b) => (a.code < b.code ? -1 : 1)) ?? []);
 }
 
-/**
- * Returns the changes of these packing materials of a job after its inventory has changed, so that they have the needed
- * quantities. Doesn't add or delete any materials.
- */
+/** Returns the changes of these materials, but doesn't save them. Doesn't add or delete any materials. */
 export async function calculateMaterials(
   lines: readonly MaterialLine[],
   jobNumber: string,
@@ -185,32 +168,20 @@ export async function calculateMaterials(
   ];
 }
 
-/**
- * Whether a diary entry is work on a job: an entry in the diary of operations (O) or appointments (A), or an entry that
- * is marked as an appointment or a task.
- */
 const isWork = ({ dddiary: diaries, ddisappt: isAppointment, ddistask: isTask }: DiaryEntry): boolean =>
   /[oa]/i.test(diaries) || varcheck.match(isAppointment, 'y') || varcheck.match(isTask, 'y');
 
-/** Returns today's diary entries with work on jobs for the user, each with its job. */
 export async function readTodaysAppointments(): Promise<DiaryPair[]> {
   const entriesOfToday = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
   return entriesOfToday.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssignedToUser(entry));
 }
 
-/**
- * Returns from which inventory items the packing materials of a job are calculated: the estimated ones ("est"), the
- * actual ones ("act"), "both" or "none".
- */
 export const getRecalculationMode = (): string =>
   isParameterOn('AutoPacking') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
 
 /**
- * Recalculates the packing materials from the inventory when a page with materials is shown (`event` is "show").
- *
- * If `isJob` is "true", recalculates those of the current job. If it is "false", recalculates those of all jobs on
- * which the user works today. `mode` says which inventory items count: the estimated ones ("est"), the actual ones
- * ("act"), "both" or "none". The result is always true.
+ * Does nothing unless `event` is "show". If `isJob` is "true", recalculates the materials of the current job. If it is
+ * "false", recalculates those of all jobs on which the user works today.
  */
 export async function checkRecalc(event: string, mode: string, isJob: string): Promise<true> {
   if (event !== 'show' || mode === 'none') return true;

@@ -4,14 +4,17 @@ import type { ReferenceRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
-/**
- * The columns that say in which materials an item is packed. If the company allows only one material for each item,
- * `rcpacktype` is its name and `rcpackqty` its quantity. Otherwise `rcpacktypelist` has the codes and quantities of all
- * materials, such as "CTN,3,WRAP,2", and `rcpacktype` has the same as a readable text.
+/*
+ * An item stores its packing materials in one of two ways:
+ *
+ * | Each item can have …               | `rcpacktype`         | `rcpackqty` | `rcpacktypelist` |
+ * | ---------------------------------- | -------------------- | ----------- | ---------------- |
+ * | one material (`isOneMaterialOnly`) | Carton               | 3           |                  |
+ * | several materials                  | Carton (3), Wrap (2) |             | CTN,3,WRAP,2     |
  */
+
 export type PackingColumns = Pick<JobLine, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
 
-/** The quantity of one packing material, such as 3 cartons. */
 export interface Pack {
   code: string;
   quantity: string;
@@ -23,27 +26,19 @@ export const pickPackingColumns = ({ rcpacktype, rcpacktypelist, rcpackqty }: Pa
   rcpackqty,
 });
 
-/** Returns a packing material by its code, such as "CTN". If there is none, the returned row is empty. */
+/** Returns an empty row if there is no such material. */
 export const findMaterial = (code: string): ReferenceRow => getBuffer('Packing', code).record;
 
-/**
- * Returns a packing material of the reference data by its name. An item stores only this name if it can have only one
- * material.
- */
 export const findMaterialByName = (name: string): ReferenceRow | undefined =>
   getBufferList('Packing').find(({ cdesc: materialName }) => name && materialName === name);
 
 export const isCarton = (material?: ReferenceRow): boolean => varcheck.match(material?.ccarton, 'Y');
 export const isCrateMaterial = (material?: ReferenceRow): boolean => varcheck.match(material?.cpacktype, 'Crate');
 
-/** Parses the packing materials of an item, which are stored as a list of codes and quantities: "CTN,3,WRAP,2.50". */
 export const parsePackList = (list: string): Pack[] =>
   splitIntoGroups(list, 2).flatMap(([code, quantity]) => (code && quantity !== undefined ? { code, quantity } : []));
 
-/**
- * Returns the two columns that store the packing materials of an item: a list such as "CTN,3,WRAP,2.50", and a readable
- * text such as "Carton (3), Wrap (2.50)". The names in this text are translated when they are shown.
- */
+/** The names in `rcpacktype` are translated when they are shown. */
 export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rcpackqty'> => ({
   rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
   rcpacktype: packs
@@ -51,7 +46,6 @@ export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rc
     .join(', '),
 });
 
-/** Returns the materials in which an item is packed, such as 3 cartons. */
 export function packsOf({
   rcpacktype: materialName,
   rcpacktypelist: packList,
@@ -62,10 +56,7 @@ export function packsOf({
   return material ? [{ code: material.ccode, quantity }] : [];
 }
 
-/**
- * Returns the columns of an item that store its packing materials. If the company allows only one material for each
- * item, the last one is stored.
- */
+/** If an item can have only one material, the last one is stored. */
 export function formatPacking(packs: readonly Pack[]): PackingColumns {
   if (!isOneMaterialOnly()) return { ...formatPackList(packs), rcpackqty: '' };
   const lastPack = packs.at(-1);
@@ -77,8 +68,7 @@ export function formatPacking(packs: readonly Pack[]): PackingColumns {
 }
 
 /**
- * Returns the packing of an item after the user has counted its materials, such as cartons, in a dialog. `before` and
- * `after` are the packing when the dialog was opened and when it was closed.
+ * `before` and `after` are the packing when the user has opened and closed the dialog in which they count materials.
  *
  * A colleague may have changed the stored packing meanwhile. Therefore an increase is added to the stored quantity: if
  * the user has changed 2 cartons to 5, and 4 are stored now, the item gets 7. After a decrease, the item gets the
@@ -116,10 +106,7 @@ export function applyCountedMaterials(
 
 export const isCratePackingOff = (): boolean => isSettingOn('StopCratePacking');
 
-/**
- * Returns the packing materials of an item that is put into a crate. Adds one crate of each kind that the company uses,
- * unless the item has it already. If an item can have only one material, one crate is enough.
- */
+/** Adds one crate of each kind that the company uses. If an item can have only one material, one crate is enough. */
 export function addMissingCrates(packing: PackingColumns): PackingColumns {
   const packs = packsOf(packing);
   const crates = getBufferList('Packing')

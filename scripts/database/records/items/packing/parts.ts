@@ -9,9 +9,7 @@ import { findMaterial, formatPacking, isCarton, type Pack, packsOf } from './pac
  * quantity, volume, weight, insured value and packing among the parts.
  */
 
-/** The volume and the weights of one piece. */
 const columnsOfOnePiece = ['rccube', 'rckgs', 'rclbs'] as const;
-/** The volume and the weights of all pieces of an item. */
 const totalColumns = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
 
 /** The pieces that belong to one part of an item: those after `from`, up to and including `to`, out of `pieceCount`. */
@@ -22,8 +20,8 @@ interface Portion {
 }
 
 /**
- * Returns the share of an amount, such as a weight, for one part of an item. All shares add up to the amount. If it
- * can't be divided equally, the first parts get more: 10 in three parts is 4, 3 and 3.
+ * All shares add up to the amount. If it can't be divided equally, the first parts get more: 10 in three parts is 4, 3
+ * and 3.
  */
 function getShare(amount: string, { from, to, pieceCount }: Portion, decimals: number): string {
   const units = Math.round(varcheck.getValidParseFloatValue(amount) * 10 ** decimals);
@@ -31,20 +29,16 @@ function getShare(amount: string, { from, to, pieceCount }: Portion, decimals: n
   return ((shareUpTo(to) - shareUpTo(from)) / 10 ** decimals).toFixed(decimals);
 }
 
-/** Divides a whole number into whole numbers, and other amounts into hundredths. */
 const getCountShare = (amount: string, portion: Portion): string =>
   getShare(amount, portion, amount.includes('.') ? 2 : 0);
 
-/** Returns the share of a packing material. Cartons are only divided as a whole, even if 3 is stored as "3.00". */
+/** Cartons are only divided as a whole, even if 3 is stored as "3.00". */
 const getPackShare = ({ code, quantity }: Pack, portion: Portion): Pack => {
   const amount = isCarton(findMaterial(code)) ? quantity.replace(/\.0+$/, '') : quantity;
   return { code, quantity: getCountShare(amount, portion) };
 };
 
-/**
- * Returns the shares of volumes and weights for one part of an item. They have nine decimals, because the totals of a
- * job are calculated with the same precision.
- */
+/** The shares have nine decimals, because the totals of a job are calculated with the same precision. */
 const getMeasureShares = (line: JobLine, columns: readonly (keyof ItemChange)[], portion: Portion): ItemChange =>
   Object.fromEntries(
     columns
@@ -52,10 +46,6 @@ const getMeasureShares = (line: JobLine, columns: readonly (keyof ItemChange)[],
       .map((column) => [column, String(Number(getShare(line[column], portion, 9)))]),
   );
 
-/**
- * Returns the values of one part of a split item that differ from the whole item: its share of the quantity, volume,
- * weight, insured value and packing. `portion` says which pieces belong to the part.
- */
 function createPartValues(line: JobLine, portion: Portion): ItemChange {
   const { from, to, pieceCount } = portion;
   const quantity = quantityOf(line);
@@ -74,9 +64,8 @@ function createPartValues(line: JobLine, portion: Portion): ItemChange {
 }
 
 /**
- * Splits an item into parts that are carried separately. Returns the changed values of each part, such as the
- * description "Table (1 / 3)". The pieces are divided among the parts: 5 chairs in two parts are 3 and 2. If there are
- * more parts than pieces, each part is one piece.
+ * The pieces are divided among the parts: 5 chairs in two parts are 3 and 2. If there are more parts than pieces, each
+ * part is one piece.
  */
 export function splitItemIntoParts(line: JobLine, count: number): ItemChange[] {
   const pieceCount = Math.max(quantityOf(line), count);
