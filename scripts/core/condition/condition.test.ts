@@ -21,7 +21,7 @@ beforeEach(async () => {
   await prepareTestDevice();
 });
 
-/** Makes these entries in the open dialog, and then presses a button. */
+/** Makes these entries in the open dialog first. */
 async function press(text: string, entries: Partial<ConditionDraft> = {}): Promise<void> {
   const { buttons = [] } = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   Object.assign(vi.mocked(conditionView).mock.lastCall?.[0] ?? {}, entries);

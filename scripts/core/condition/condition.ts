@@ -35,17 +35,16 @@ interface LineOptions {
 
 interface TextOptions {
   packer?: string;
-  /** Is called with the text while the user enters it, so that the form can store it in its own draft. */
+  /** Runs while the user is writing, so that the form can store the text in its own draft. */
   storeDraft?(text: string): void;
 }
 
-/** What the dialog for the condition shows, and how its entries are saved. */
 interface ConditionDialog<T> extends Pick<LineOptions, 'autoShow'> {
   title?: string;
   initialValues: Partial<ConditionDraft>;
-  /** Names what the text is about. Under this key, the text is stored until it is saved or discarded. */
+  /** Names what the text is about. The draft is stored under this key until the text is saved or discarded. */
   draftKey?: string;
-  /** Stores the text while the user enters it. It is given instead of a `draftKey`. */
+  /** Is given instead of a `draftKey`. */
   storeDraft?(text: string): void;
   item?: Partial<JobLine>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
@@ -54,11 +53,6 @@ interface ConditionDialog<T> extends Pick<LineOptions, 'autoShow'> {
   saveEntries(draft: ConditionDraft): Promise<T | undefined>;
 }
 
-/**
- * Opens the dialog in which the user describes the condition of an item, for example "Scratched". Returns the result of
- * `saveEntries`, or undefined if the user cancels. If the app has ended before a text was saved, the dialog restores
- * it.
- */
 async function openConditionDialog<T>({
   title = 'Condition',
   initialValues,
@@ -75,7 +69,6 @@ async function openConditionDialog<T>({
   const savedValues = serializeDraft();
   const restoredDraft = draftKey ? resumeNoteDraft(draftKey, draft.text) : undefined;
   draft.text = restoredDraft?.text ?? draft.text;
-  // A form stores the text in its own draft (`storeDraft`). Otherwise, the text is stored under the `draftKey`.
   const storeDraftText = storeDraft ?? restoredDraft?.storeDraft;
   const stopStoring = effect(() => storeDraftText?.(draft.text));
   const defaults = defaultsCommand(draft);
@@ -115,19 +108,13 @@ async function openConditionDialog<T>({
   return saving?.catch(() => undefined);
 }
 
-/**
- * Whether an item has pack methods, which are codes in the column `rcpackshortcut`. For a work of art, the column
- * contains the number of the crate instead. For other items, it may contain either.
- */
+/** `rcpackshortcut` may also have the number of a container. For a work of art, this column never has pack methods. */
 export function hasPackMethods({ rctype, rcpackshortcut = '' }: Partial<JobLine>): boolean {
   const packMethods = getBufferList('Pack Method').map(({ ccode }) => ccode);
   return rctype !== 'Object' && splitCodes(rcpackshortcut).every((code) => packMethods.includes(code));
 }
 
-/**
- * Whether the current appointment is after the move: a delivery, or an appointment whose kind begins with "Unpack". One
- * for "Pack and unpack" begins in the old home.
- */
+/** An appointment for "Pack and unpack" begins before the move. */
 const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(entryKindOf(current.diary));
 
 /**
@@ -137,22 +124,14 @@ const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(
 const conditionColumnOf = ({ rctype }: Pick<JobLine, 'rctype'>, isArrival = isAfterMove()) =>
   rctype !== 'Object' && isArrival ? 'rccurrentcondition' : 'rccondition';
 
-/**
- * Returns only the values that the user has changed in the dialog. The others aren't saved, because a sync may have
- * downloaded newer values from colleagues while the dialog was open, and saving would overwrite them.
- */
+/** Saving the other values would overwrite what colleagues have changed while the dialog was open. */
 function getChangedValues(line: JobLine, enteredValues: Partial<JobLine>): Partial<JobLine> {
   return Object.fromEntries(
     Object.entries(enteredValues).filter(([column, value]) => line[column as keyof JobLine] !== value),
   );
 }
 
-/**
- * Opens the dialog for the condition of an item, such as "Scratched". The user can also select how and by whom the item
- * was packed.
- */
 export const condition = {
-  /** Edits the condition of an inventory item. Returns the saved item, or undefined if the user cancels. */
   async editCondition(id: number, { column, isArrival, save = remcost.save, autoShow }: LineOptions = {}) {
     const [line] = await remcost.getByTid(id);
     if (!line) return undefined;
@@ -192,8 +171,8 @@ export const condition = {
   },
 
   /**
-   * Edits the condition of an object in the warehouse. `id` is its row ID in the table `Code`. `send` sends the change
-   * to the server and returns whether the server has stored it. If not, the dialog stays open.
+   * `id` is the row ID in the table `Code`. `send` returns whether the server has stored the change. If not, the dialog
+   * stays open.
    */
   async editObject(id: number, send: (object: ReferenceData) => Promise<boolean>) {
     const [object] = await code.getByTid(id);
@@ -216,7 +195,7 @@ export const condition = {
     });
   },
 
-  /** Edits the text of a field in a form. Returns the text. The form stores it. */
+  /** The form stores the returned text. */
   editText: (text: string, { packer = '', storeDraft }: TextOptions = {}) =>
     openConditionDialog<string>({
       storeDraft,

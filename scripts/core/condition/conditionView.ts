@@ -11,13 +11,8 @@ import { selectPacker } from './packers';
 
 const MAX_LABEL_LENGTH = 25;
 
-/** Returns the text of a code in the user's language, such as "Scratched". */
 const phraseOf = ({ cdesc, ccode }: ReferenceRow): string => (cdesc ? translate(cdesc) : ccode);
 
-/**
- * Returns a group of buttons with a heading: one for each entry of a pick list, such as the pack methods. `id` is the
- * HTML id of the group, and `createCommand` returns what a button does. An empty list shows nothing.
- */
 function pickListButtons(
   id: string,
   heading: string,
@@ -33,19 +28,13 @@ function pickListButtons(
     <div class="conditionChoices" id=${id}>${entries.map(entryButton)}</div>`;
 }
 
-/** What the user can enter or see besides the text of the condition. */
 export interface ConditionOptions {
   canSetPackMethods: boolean;
   canSetPacker: boolean;
-  /** The condition before the move. It is shown while the user enters the one after the move. */
+  /** Is shown while the user enters the condition after the move. */
   originCondition?: string;
 }
 
-/**
- * Returns the content of the dialog for the condition of an item. At the top is the text. Buttons below it add phrases
- * such as "Scratched" to the text, and select the pack methods and the packer. `storeDraft` is called while the user is
- * typing. `pickListButtons` gets an HTML id, the heading, the name of the pick list, and what its buttons do.
- */
 export function conditionView(
   draft: ConditionDraft,
   options: Partial<ConditionOptions> = {},

@@ -15,18 +15,12 @@ declare module '#session/bb' {
   }
 }
 
-/** The questions before the defaults for new items are cleared or set. */
 const CLEAR_QUESTION = 'Are you sure you want to clear the default values used when adding items';
 const SET_QUESTION =
   'Are you sure you want to set the following values to default on the add of New Items?:\n\rCondition: %1\n\rPack Method: %2\n\rPacker: %3';
 
-/**
- * Returns the button "Set Defaults" of the dialog for an item's condition. It makes the entered condition, pack methods
- * and packer the defaults for new items. If defaults are already set, the button clears them.
- */
 export function defaultsCommand(draft: ConditionDraft): Command {
   const hasDefaults = signal(!!bb.get('hasItemDefaults'));
-  /** Sets all three defaults, or clears them if they are already set. */
   async function setDefaultCondition(): Promise<void> {
     const shouldClear = hasDefaults.value;
     const newDefaults = shouldClear ? [] : [draft.text, draft.packMethods.join(','), draft.packer];

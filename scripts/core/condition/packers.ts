@@ -13,17 +13,14 @@ declare module '#session/bb' {
   }
 }
 
-/**
- * Returns a manager of the job as an entry of the packer list, such as "SALES REP (Sam)". Returns an empty text if the
- * job has no such manager.
- */
+/** Returns an entry such as "SALES REP (Sam)". */
 function createManagerEntry(role: string, staffCode: string): Packer | '' {
   const name = staffCode && getBuffer('Payemp', staffCode).value;
   const description = `${translate(role)} (${name})`;
   return name && { ccode: staffCode, cshort: staffCode, cdesc: description, cnumber: name, highlightRow: true };
 }
 
-/** Returns the crew of a job, each person once, from Z to A. The list of packers reverses the order. */
+/** Returns each person once, from Z to A. The list of packers reverses the order. */
 async function readBookedCrew(jobNumber: string): Promise<Packer[]> {
   const crewLines = await readCrewLines({ rp: jobNumber, type: 'Labour' });
   const staff = getBufferList('Labour');
@@ -32,10 +29,6 @@ async function readBookedCrew(jobNumber: string): Promise<Packer[]> {
   return [...new Set(crew)].sort((a, b) => b.cnumber.toLowerCase().localeCompare(a.cnumber.toLowerCase()));
 }
 
-/**
- * Returns the people who may have packed an item: first the crew and the managers of the current job, and then all
- * staff. Also stores the people of the job in the shared values (`bb`), from which `packerList` creates the list.
- */
 export async function readPossiblePackers(): Promise<Packer[]> {
   const { rnumber: jobNumber, rsalesrep: surveyor, rmanager: moveManager } = current.removal;
   bb.set('vLabourToAdd', await readBookedCrew(jobNumber));
@@ -44,7 +37,7 @@ export async function readPossiblePackers(): Promise<Packer[]> {
   return packerList();
 }
 
-/** How the lookup shows packers, and that it returns their names (`cnumber`). */
+/** `cnumber` is the name of the packer. */
 export const packerLookupOptions = {
   title: 'Packer',
   short: 'cshort',
@@ -53,7 +46,6 @@ export const packerLookupOptions = {
   translate: false,
 } as const;
 
-/** Lets the user select a packer. Returns the packer's name, or undefined if the user cancels. */
 export async function selectPacker(): Promise<string | undefined> {
   const rows = await readPossiblePackers();
   const picked = await globalLookup.pick<Packer>({ kind: 'Labour', rows, useAlpha: true, ...packerLookupOptions });

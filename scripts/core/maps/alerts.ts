@@ -27,8 +27,8 @@ export const DEPOT = 'Depot';
 const DEFAULT_RADIUS = 200;
 
 /**
- * Increases each time the geofences are removed, because the user signs out or the geofences are set up again. Finding
- * the position of an address takes time. If the number has changed meanwhile, the position is outdated and ignored.
+ * Increases with each setup, and when the user signs out. Finding the position of an address takes time. If the number
+ * has changed meanwhile, the position isn't used.
  */
 let latestSetupNumber = 0;
 
@@ -39,10 +39,7 @@ function getRadius(): number {
   return Number.isNaN(metres) ? DEFAULT_RADIUS : metres;
 }
 
-/**
- * Logs that the crew has entered or left a geofence, for example "Arriving at Depot". The office has configured how
- * important this kind of event is. The default is "2" for medium.
- */
+/** The office sets the level of each kind of event. The default "2" is medium. */
 export async function fenceEvent(_fence: Fence, eventType: string): Promise<void> {
   try {
     const [eventSettings] = await code.getByCode('Status Update', eventType);
@@ -54,7 +51,7 @@ export async function fenceEvent(_fence: Fence, eventType: string): Promise<void
   }
 }
 
-/** Returns two entries for the same circle, because arriving and departing are logged as different events. */
+/** Arriving and departing are logged as different events. */
 function createFenceEntries(fence: Fence): FenceEntry[] {
   const { name, ...circle } = fence;
   const createEntry = (id: string, trans: 1 | 2, title: string) => {
@@ -63,21 +60,15 @@ function createFenceEntries(fence: Fence): FenceEntry[] {
   return [createEntry(`Arrive${name}`, 1, `Arriving at ${name}`), createEntry(`Depart${name}`, 2, `Departing ${name}`)];
 }
 
-/**
- * Sets a geofence around an address, so that the app logs when the crew arrives there and leaves. Finding the position
- * of the address takes time. If the geofences were set up again meanwhile, or the user has signed out, `setupNumber` is
- * no longer the latest one, and this outdated geofence isn't set.
- */
 async function addFenceAround(name: string, address: string, setupNumber: number): Promise<void> {
   const isSuperseded = () => setupNumber !== latestSetupNumber;
   const centre = address && !isSuperseded() && (await findAddressPosition(address));
   if (!centre || isSuperseded()) return;
-  const fence = { name, ...centre, rad: getRadius() }; // `rad` is the radius in metres
+  const fence = { name, ...centre, rad: getRadius() };
   if (name === DEPOT) bb.set('mapBranchGeoCoords', fence);
   await addFences(createFenceEntries(fence));
 }
 
-/** Sets a geofence around the depot of the user's branch, if the office wants it. */
 async function addDepotFence(setupNumber: number): Promise<void> {
   const { cbranch: branchCode } = current.user;
   if (!isSettingOn('SetBranchLocationAlert') || !branchCode) return;
@@ -87,16 +78,12 @@ async function addDepotFence(setupNumber: number): Promise<void> {
   await addFenceAround(DEPOT, address, setupNumber);
 }
 
-/**
- * Sets a geofence around each address at which goods are collected ("Uplift") or delivered today, if the office wants
- * this. `setupNumber` is the number of the current setup.
- */
 async function addJobFences(setupNumber: number): Promise<void> {
   if (!isSettingOn('SetJobLocationAlert') || !current.user.ccode) return;
   const { start, end } = removal.wrapper('today');
   const [uplifts, deliveries] = await Promise.all([
-    removal.get({ start, end, dateField: 'rdtupliftiso' }), // jobs whose goods are collected today
-    removal.get({ start, end, dateField: 'rdtdeliveryfromiso' }), // jobs that are delivered today
+    removal.get({ start, end, dateField: 'rdtupliftiso' }),
+    removal.get({ start, end, dateField: 'rdtdeliveryfromiso' }),
   ]);
   const addJobFence = (name: string, ...address: string[]) =>
     void addFenceAround(name, formatAddress(...address), setupNumber).catch(database.err('GeoFencing'));
@@ -106,16 +93,13 @@ async function addJobFences(setupNumber: number): Promise<void> {
     addJobFence(`Delivery (${job.rnumber})`, job.rtadd1, job.rtadd2, job.rtsub, job.rtcountry, job.rtpost);
 }
 
-/** Removes all geofences. Returns the number of the setup that begins now. */
+/** Returns the number of the setup that begins now. */
 function clearFences(): number {
   removeAllFences()?.catch(database.err('GeoFencing'));
   return ++latestSetupNumber;
 }
 
-/**
- * Sets geofences around the depot and today's addresses, depending on the settings of the office. Check with
- * `allowMaps` first whether the maps are loaded.
- */
+/** Check with `allowMaps` first whether the maps are loaded. */
 export async function initFences(): Promise<void> {
   const setupNumber = clearFences();
   await Promise.all([addDepotFence(setupNumber), addJobFences(setupNumber)]);

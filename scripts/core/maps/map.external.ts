@@ -15,10 +15,7 @@ const err = ['', 'Permission denied to GPS device', 'Position unavailable at thi
 /** How far to zoom in, by the number of lines in an address. The first is for no address. */
 const zoomByLineCount = [1, 5, 13, 16, 18, 18];
 
-/**
- * Returns how far a map can zoom in on an address. The more lines the address has, the more exact its position is. The
- * text "coords" stands for coordinates, which are the most exact.
- */
+/** The more lines an address has, the more exact its position is. The text "coords" stands for coordinates. */
 function getZoom(address = ''): number | undefined {
   const text = address.trim();
   if (!text) return zoomByLineCount[0];
@@ -28,8 +25,7 @@ function getZoom(address = ''): number | undefined {
 }
 
 /**
- * Returns the address at a position, or an empty text if there is none. With `store`, the address is also stored with
- * the next events that the app logs.
+ * Returns an empty text if there is no address. With `store`, the next events that the app logs have the address, too.
  */
 async function geoToAddress(pos?: Partial<Position>, store = false): Promise<string> {
   const results = hasPosition(pos) ? await mapProvider.reverseGeocode(pos, config.mapsKey) : [];
@@ -40,7 +36,6 @@ async function geoToAddress(pos?: Partial<Position>, store = false): Promise<str
 
 /** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
-  // `kpin` is the pin that the app's own map uses. `pin` looks almost the same.
   defaults: { name: UNNAMED_PLACE, pin, kpin, err, coords },
   pins,
   getZoom,
@@ -52,5 +47,5 @@ export const externalApi = {
   getFences,
   removeFences,
   watchFences,
-  fenceEvent, // logs that the crew has entered or left a geofence
+  fenceEvent,
 };

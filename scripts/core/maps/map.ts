@@ -8,22 +8,18 @@ import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
 import { createMapOpener, openDirections } from './points';
 
-/**
- * The functions with which screens open the map page or the navigation app of the device, and watch geofences (areas
- * that report when the crew enters or leaves them).
- */
 export const map = {
   /** Whether the office wants map buttons in the rows. */
   isEnabled: (): boolean => isSettingOn('EnableGoogleMaps'),
-  allowMaps, // returns whether maps can be shown, and tells the user if not
-  loadAddress: createMapOpener('Address'), // opens the map with an address
-  loadGeolocation: createMapOpener('Geolocation'), // opens the map with a position
-  loadMulti: createMapOpener('Multi'), // opens the map with several places
+  allowMaps,
+  loadAddress: createMapOpener('Address'),
+  loadGeolocation: createMapOpener('Geolocation'),
+  loadMulti: createMapOpener('Multi'),
   navigate: openDirections,
 
-  detectPin, // returns the pin for a place, by its description
-  /** Returns the last position of the device. */
+  detectPin,
   async getGeoCoords(): Promise<Position> {
+    // Also sets `mapGeoCoords`.
     getPositionText();
     return bb.get('mapGeoCoords') as Position;
   },

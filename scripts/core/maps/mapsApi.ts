@@ -14,28 +14,25 @@ const notConnectedError = {
   text: "An internet connection couldn't be found. Please connect to the internet and try again.",
 };
 
-/** Returns why no map can be shown now, as the title and text of a message. Returns undefined if maps work. */
+/** Returns undefined if maps work. */
 export function findMapsError(): { title: string; text: string } | undefined {
   if (!mapProvider.init()) return notLoadedError;
   return network.state.value.connected ? undefined : notConnectedError;
 }
 
-/** Returns whether maps can be shown. If not, tells the user why, unless `hideMessages` is true. */
+/** If maps can't be shown, tells the user why, unless `hideMessages` is true. */
 export function allowMaps(hideMessages = false): boolean {
   const error = findMapsError();
   if (error && !hideMessages) void message.alert(error.text, { title: error.title });
   return !error;
 }
 
-/** Loads the code of the map provider, if there is a network. Installations without a key have no maps. */
+/** Installations without a key have no maps. */
 function loadProvider(): void {
   if (config.mapsKey && network.state.value.connected) mapProvider.load(config.mapsKey);
 }
 
-/**
- * Loads the maps as soon as there is a network, now or later. Call this when the settings of the installation are
- * loaded, because they contain the key for the maps.
- */
+/** Call this when the settings of the installation are loaded, because they contain the key for the maps. */
 export function startMaps(): void {
   effect(loadProvider);
   lifecycle.onResume(loadProvider);

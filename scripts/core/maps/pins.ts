@@ -2,24 +2,15 @@ import type { Pin } from '#device/maps/provider';
 
 const style = { rotation: 180, fillColor: '#cc0000', fillOpacity: 0.7, strokeColor: '#333333', strokeWeight: 1 };
 
-/**
- * Returns the SVG path of a pin in the shape of a drop, which starts at its tip. The drop is upside down, because the
- * style turns it by 180 degrees.
- */
+/** The drop is upside down, because the style turns it by 180 degrees. */
 const createDropPath = (x: number, y: number, radius: number): string =>
   `M${x} ${y}l${-radius * 0.87} ${radius * 1.5}a${radius} ${radius} 0 1 0 ${radius * 1.74} 0z`;
 
-/**
- * Two pins that look almost the same. The app itself uses `kpin`, whose path is larger and shown smaller. The app
- * doesn't use `pin` yet. Keep it and its name.
- */
+/** Both pins look almost the same. The app doesn't use `pin` yet. Keep it and its name. */
 export const pin: Pin = { ...style, path: createDropPath(256, -86, 170), x: 256, y: -86, scale: 0.08 };
 export const kpin: Pin = { ...style, path: createDropPath(568, -190, 360), x: 568, y: -190, scale: 0.04 };
 
-/**
- * The pins on the map: a red one for most places (`kdef`, the default), an orange one for the office, and a green one
- * for a user. The app doesn't use `def` yet. Keep it and its name.
- */
+/** `kdef` is the default. The app doesn't use `def` yet. Keep it and its name. */
 export const pins = {
   def: pin,
   kdef: kpin,
@@ -27,5 +18,4 @@ export const pins = {
   user: { ...kpin, fillColor: '#009900' },
 } satisfies Record<string, Pin>;
 
-/** Returns the pin for a place. If its description begins with "User", it is the position of a user. */
 export const detectPin = (desc = ''): Pin => (/^user/i.test(desc) ? pins.user : pins.kdef);

@@ -7,10 +7,10 @@ import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
 import { formatPosition, hasPosition, parsePosition } from './position';
 
-/** A place on the map page. If it has an address, this is used instead of the position. */
+/** If there is an address, the position isn't used. */
 export interface MapPoint extends Partial<Position> {
   name?: string;
-  /** The address on one line, with ", " between its parts. */
+  /** On one line, with ", " between its parts. */
   address?: string;
   pin?: Pin;
 }
@@ -20,7 +20,6 @@ declare module '#session/bb' {
   interface BlackboardValues extends Record<`map${MapKind}`, readonly MapPoint[]> {}
 }
 
-/** What a map shows: one address, one position, or several places. */
 type MapKind = 'Address' | 'Geolocation' | 'Multi';
 
 /** The places to show, or the tap on a button whose data attributes "desc" and "value" describe the place. */
@@ -28,11 +27,10 @@ type PointsOrTap = readonly MapPoint[] | Event;
 
 export const UNNAMED_PLACE = 'Location';
 
-/** Returns the address or coordinates of a place for other apps. Returns an empty text if it has neither. */
+/** Returns an empty text if the place has neither an address nor a position. */
 export const formatPlace = (point: MapPoint): string =>
   point.address || (hasPosition(point) ? formatPosition(point) : '');
 
-/** Creates a place from the data attributes of a button. Depending on `kind`, "value" is an address or a position. */
 function createPoint(kind: MapKind, { desc, value = '' }: DOMStringMap = {}): MapPoint {
   const name = desc || UNNAMED_PLACE;
   const point = { name, pin: detectPin(name) };
@@ -46,10 +44,6 @@ function toPoints(kind: MapKind, pointsOrTap: PointsOrTap): readonly MapPoint[] 
   return [createPoint(kind, (pointsOrTap.currentTarget as HTMLElement | null)?.dataset)];
 }
 
-/**
- * Returns a function that opens the map page. The function gets the places to show, or the tap on a button whose data
- * attributes describe the place.
- */
 export const createMapOpener =
   (kind: MapKind) =>
   (pointsOrTap?: PointsOrTap): void => {
@@ -58,7 +52,6 @@ export const createMapOpener =
     void navigate.toPage(`map.html?type=${kind}`);
   };
 
-/** Shows the way to a place in the navigation app of the device. */
 export function openDirections(location: string): void {
   try {
     if (mapsApp.canNavigate()) mapsApp.navigate(location);

@@ -10,24 +10,16 @@ type Notes = Partial<Pick<Job, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend'
 
 const headings = { rsmspecial: 'Crew Notes Changed', rsmcomments: 'Internal  Notes Changed' };
 
-/**
- * Returns the log text for changed notes of a job, with the old and the new text. Additions aren't logged, because they
- * replace nothing.
- */
+/** Additions aren't logged, because they replace nothing. */
 const describeChanges = (oldNotes: Notes, newNotes: Notes): string =>
-  (['rsmspecial', 'rsmcomments'] as const) // the notes for the crew, and the internal notes
+  (['rsmspecial', 'rsmcomments'] as const)
     .filter((column) => newNotes[column] !== undefined && newNotes[column] !== oldNotes[column])
     .map((column) => [headings[column], 'From:', oldNotes[column], 'To:', newNotes[column]].join('\n'))
     .join('');
 
-/** The job as it was when the form was opened. */
 type JobAtOpening = Pick<Job, 'tableID' | 'rnumber'> & Notes;
 
-/**
- * Saves the notes of a job that the user has edited in a form, and logs the old texts. If a colleague has changed the
- * same notes since the form was opened, merges both texts line by line. If the job was deleted meanwhile, shows the
- * user the text that can't be saved.
- */
+/** If a colleague has changed the same notes since the form was opened, both texts are merged line by line. */
 export async function saveNotes(
   { tableID, rnumber: jobNumber, ...notesAtOpening }: JobAtOpening,
   enteredNotes: Notes,
@@ -46,7 +38,7 @@ export async function saveNotes(
   if (changes) {
     const brief = `Notes Changed for Job ${storedJob.rnumber}`;
     const record = { level: '1', brief, number: storedJob.rnumber, details: `${brief}\n\n${changes}` } as const;
-    // With `_bypass`, the log entry stays on this device. `event.err` logs a failure.
+    // With `_bypass`, the log entry stays on this device.
     await event.add({ ...event.wrapper(), ...record, _bypass: true }).catch(event.err);
   }
   await reloadCurrentJob().catch(removal.err);

@@ -7,11 +7,11 @@ import { pause } from '#device/timing';
 import { translate } from '#session/language/translation';
 import { createRepeatFilter } from './repeatFilter';
 
-/** In milliseconds. The pause between two camera frames, so that the app still reacts to taps. */
+/** In milliseconds. The app needs this pause between two pictures to react to taps. */
 const FRAME_PAUSE = 80;
 /**
- * In milliseconds. If the phone takes the camera away, for example for a call, the app opens the camera again after
- * this pause. Without a pause, the app and the phone could take it from each other all the time.
+ * In milliseconds. The phone may take the camera away, for example for a call. Without this pause, the app and the
+ * phone could take it from each other all the time.
  */
 const REOPEN_PAUSE = 1000;
 
@@ -21,7 +21,7 @@ const adviceFor: Record<CameraProblem, string> = {
   busy: 'The camera is in use. Close the other app that has it, then try again.',
 };
 
-/** Which camera is used: "environment" is the one at the back of the device, "user" the one at its front. */
+/** "environment" is the camera at the back of the device, "user" the one at its front. */
 const facing = signal<CameraFacing>('environment');
 const repeatFilter = createRepeatFilter();
 
@@ -29,11 +29,6 @@ const switchCamera = (): void => {
   facing.value = facing.value === 'user' ? 'environment' : 'user';
 };
 
-/**
- * Shows the live picture of the camera until it contains a new barcode, and returns this barcode. Returns undefined as
- * soon as `isOpen` returns false. Opens the camera again if the user switches between the front and the back camera, or
- * if the phone has taken the camera away.
- */
 async function readFromCamera(video: HTMLVideoElement, isOpen: () => boolean): Promise<string | undefined> {
   while (isOpen()) {
     const currentFacing = facing.peek();
@@ -73,17 +68,13 @@ export interface CameraScanOptions {
   isSingle?: boolean;
 }
 
-/**
- * Opens a dialog with the picture of the camera, and returns the first barcode that the user holds in front of it.
- * Returns undefined if the user cancels, or if the camera can't be used. In that case, a message tells them why.
- */
+/** Returns undefined if the user cancels, or if the camera can't be used. */
 export async function scanWithCamera({
   shouldStayOpen = () => true,
   isSingle,
 }: CameraScanOptions): Promise<string | undefined> {
   if (!shouldStayOpen()) return undefined;
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true });
-  // Unless `isSingle` is set, the last barcode is ignored, because the camera may still point at it.
   const lastCode = repeatFilter.startSeries(performance.now(), isSingle);
   let closeDialog: ((code?: string) => void) | undefined;
   const scannedCode = modals.show<string>((close) => {
@@ -97,7 +88,6 @@ export async function scanWithCamera({
       ],
     };
   });
-  // The dialog closes when the camera has read a barcode. If the user closes the dialog, the camera stops reading.
   let isOpen = true;
   const stopWatching = effect(() => {
     if (!shouldStayOpen()) queueMicrotask(() => closeDialog?.());

@@ -6,20 +6,26 @@ import { toLatinDigits } from '#values/numbers';
 import { type ActiveReceiver, currentReceiver, deliverScan } from './receivers';
 import { createScanBuffer, isTerminator } from './scanBuffer';
 
+/*
+ * A barcode scanner acts as a keyboard: it types the characters of a code, and then a key such as Enter. The focus and
+ * the speed decide where the code goes:
+ *
+ * | Focus               | Typed fast, by a scanner                  | Typed slowly, as by a person              |
+ * | ------------------- | ----------------------------------------- | ----------------------------------------- |
+ * | field for barcodes  | into the field, in place of the old text  | it stays in the field as an ordinary text |
+ * | other field, keypad | to the page or dialog, not into the field | it stays in the field as an ordinary text |
+ * | anything else       | to the page or dialog                     | the same, unless a message is open        |
+ */
+
 /** In milliseconds. A scanner types faster, so keys with a longer pause between them don't form one barcode. */
 const MAX_KEY_INTERVAL = 250;
 
 type Undo = () => void;
 
-/**
- * An element that handles keys itself, such as a keypad. `remember` returns a function that undoes all later keys.
- */
+/** Such as a keypad. `remember` returns a function that undoes all later keys. */
 type ElementWithOwnKeys = HTMLElement & { remember(): Undo };
 
-/**
- * What was open when the first character of the current barcode arrived: the page or dialog that receives barcodes, and
- * the element that had the focus.
- */
+/** What was open when the first character of the current barcode arrived. */
 interface CodeStart {
   activeReceiver?: ActiveReceiver;
   element: Element;
@@ -32,31 +38,24 @@ let unfinishedCode: CodeStart | undefined;
 /** When the last code ended, if no other key has arrived since. */
 let lastCodeEndTime = Number.NEGATIVE_INFINITY;
 
-/** Forgets the keys that have arrived so far, because they don't belong to a barcode. */
 export function resetKeyReader(): void {
   scanBuffer.clear();
   unfinishedCode = undefined;
 }
 
-/** Matches keys that only a person presses. */
+/** Only a person presses these keys. */
 const CORRECTION_KEY = /^(Backspace|Delete|Escape|Arrow\w+)$/;
 
-/** Returns the function that removes the next keys from a field again, or undefined if the element isn't a field. */
 function createUndo(element: Element): Undo | undefined {
   const elementWithOwnKeys = element.closest<ElementWithOwnKeys>('[data-own-keys]');
   if (elementWithOwnKeys) return elementWithOwnKeys.remember();
   return element.matches(TEXT_FIELD_SELECTOR) ? snapshotField(element as HTMLInputElement) : undefined;
 }
 
-/** Whether the user can type into an element: a text field, or an element with its own keys, such as a keypad. */
 const isField = (element: Element): boolean =>
   element.matches(`${TEXT_FIELD_SELECTOR}, [data-own-keys], [data-own-keys] *`);
 
-/**
- * Whether typed characters count as a barcode even if they arrive slowly, from a wireless scanner or from a person.
- * Outside of a text field, they can't be anything else. In a field, they may be any text, so only fast ones count. Also
- * returns false while a message is open, because the user may still be typing into the dialog below the message.
- */
+/** While a message is open, the user may still be typing into the dialog below the message. */
 function acceptsSlowKeystrokes(isInField: boolean, activeReceiver?: ActiveReceiver): boolean {
   const hasBegunInField = !!unfinishedCode?.undoTyping; // only a field needs to undo its characters
   if (isInField || hasBegunInField || !activeReceiver) return false;
@@ -65,18 +64,12 @@ function acceptsSlowKeystrokes(isInField: boolean, activeReceiver?: ActiveReceiv
   return hasBegunForSameReceiver && !isTypingPossible;
 }
 
-/** Puts a code into a field for barcodes, in place of the old one. */
 function fillScanField(field: HTMLInputElement, code: string): void {
   simulateTyping(field, code);
   field.dispatchEvent(new Event('change'));
   field.dispatchEvent(new Event('scanned'));
 }
 
-/**
- * Passes a complete barcode on. If the focus was in the same barcode field from the first character to the last, this
- * field gets the barcode. Otherwise, the characters are removed from the field, and the open page or dialog gets the
- * barcode.
- */
 function deliverCode(
   code: string,
   element: Element,
@@ -92,10 +85,6 @@ function deliverCode(
   deliverScan(code, isListening ? activeReceiver : undefined);
 }
 
-/**
- * Handles every key that is pressed in the app, and recognizes barcodes. A barcode scanner acts as a keyboard: it types
- * the characters of the code much faster than a person, and then a last key such as Enter (the terminator).
- */
 function onKey(press: KeyboardEvent): void {
   const { key, target, timeStamp: now, ctrlKey, metaKey, altKey } = press;
   const element = target instanceof Element ? target : document.body;
@@ -143,5 +132,4 @@ function onKey(press: KeyboardEvent): void {
   deliverCode(typedCode.code, element, start);
 }
 
-/** Starts to read barcodes from scanners, on every page and in every dialog. */
 export const startKeyReader = (): void => addEventListener('keydown', onKey, true);

@@ -10,7 +10,6 @@ import { createState } from '#session/current';
 import { events } from '#session/events';
 import { createQueue } from '#values/queue';
 
-/** What a page or dialog does with the barcodes that are scanned while it is open. */
 export interface ScanReceiver {
   /** Receives each code. While its promise is pending, the next codes wait in a queue. */
   scan(code: string): unknown;
@@ -32,10 +31,6 @@ export interface ScanReceiver {
 export const isBarcodingOn = (): boolean => isSettingOn('WarehouseBarcodingEnabled');
 export const isCameraEnabled = (): boolean => isSettingOn('WarehouseBarcodingCamera');
 
-/**
- * Creates the state of a page or dialog that can receive barcodes, while it is open. Barcodes are handled one after the
- * other: if the user scans faster than the page can handle them, the next ones wait in a queue.
- */
 function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): ActiveReceiver {
   const runInOrder = createQueue();
   const activeReceiver: ActiveReceiver = {
@@ -46,7 +41,6 @@ function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['own
     state: createState({ isListening: true, isButtonFaded: isCameraEnabled() }),
     isActive: (): boolean => activeReceivers.peek().includes(activeReceiver),
     deliver(code: string): void {
-      // If the page or dialog has closed in the meantime, the queued barcode is dropped.
       const scanIfActive = () => activeReceiver.isActive() && receiver.scan(code);
       const handled = runInOrder(() => attempt('Barcode', scanIfActive));
       if (receiver.shouldFinishBeforeLeaving) currentVisit().delayLeaving(handled);
@@ -55,25 +49,19 @@ function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['own
   return activeReceiver;
 }
 
-/** A receiver whose page or dialog is open. */
 export interface ActiveReceiver {
   receiver: ScanReceiver;
   owner: 'page' | 'dialog';
   /** The number of the dialog that was on top when the receiver was added, or 0 for a page. */
   modalSerial: number;
-  /** Whether it listens to a scanner, and whether its scan button is grey. */
   state: { isListening: boolean; isButtonFaded: boolean };
   isActive(): boolean;
   deliver(code: string): void;
 }
 
-/** The receivers of the page, followed by those of the dialogs over it. */
+/** The receivers of the page come first, and those of dialogs last, because they take precedence. */
 const activeReceivers = signal<readonly ActiveReceiver[]>([]);
 
-/**
- * Whether a page or dialog accepts barcodes now, and the office has enabled them in its settings. With `force`, the
- * settings don't matter.
- */
 const canReceive = ({ receiver }: ActiveReceiver): boolean =>
   (receiver.force || isBarcodingOn()) && (receiver.enabled?.() ?? true);
 
@@ -81,9 +69,8 @@ const canReceive = ({ receiver }: ActiveReceiver): boolean =>
 export const topReceiver = computed(() => activeReceivers.value.findLast(canReceive));
 
 /**
- * Whether an open message prevents a page or dialog from receiving barcodes. A question always does. A message that
- * only informs doesn't stop a page, because users scan several barcodes in a row and read the message afterwards. But
- * it stops a dialog, because the message is then about the barcode that was just scanned there.
+ * Any message stops the scans of a dialog, because it is about the barcode that was just scanned there. On a page, only
+ * a question stops them: users scan several barcodes in a row, and read other messages afterwards.
  */
 function isBlockedByMessage({ owner, receiver }: ActiveReceiver): boolean {
   const dialog = message.currentDialog();
@@ -92,31 +79,23 @@ function isBlockedByMessage({ owner, receiver }: ActiveReceiver): boolean {
   return owner === 'dialog' || isQuestion;
 }
 
-/** Returns the page or dialog that gets a barcode if the user scans it now. */
 export function currentReceiver(): ActiveReceiver | undefined {
   const activeReceiver = topReceiver.peek();
   const isInFront = !shell.isDrawerOpen && activeReceiver?.modalSerial === modals.topSerial();
   return isInFront && !isBlockedByMessage(activeReceiver) ? activeReceiver : undefined;
 }
 
-/** Tells the user that a scan was ignored, because the app hasn't finished with the previous scan yet. */
 export const showScanIgnoredMessage = (): void =>
   message.popup('Scan not used: please wait for the answer to the one before.', 'long');
 
-/**
- * Delivers a barcode from the scanner or the camera to the page or dialog that was open when the scan began. If another
- * one is open now, the barcode isn't used, because the user has scanned it for the first one.
- */
+/** The barcode isn't used if another page or dialog is open now than when the scan began. */
 export function deliverScan(code: string, receiverAtStart: ActiveReceiver | undefined): void {
   noteScanTime();
   if (receiverAtStart && receiverAtStart === currentReceiver()) receiverAtStart.deliver(code);
   else message.popup('Scan not used: nothing here takes barcodes now.', 'long');
 }
 
-/**
- * Makes a page or dialog receive the scanned barcodes. Returns a function that removes the receiver again. A dialog
- * takes precedence over its page, even if the page is added later.
- */
+/** Returns a function that removes the receiver again. */
 export function addReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): () => void {
   const newReceiver = createActiveReceiver(receiver, owner);
   const allReceivers = [...activeReceivers.peek(), newReceiver];

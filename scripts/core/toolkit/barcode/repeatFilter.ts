@@ -4,14 +4,14 @@ const SERIES_TIMEOUT = 3000;
 const MAX_MISSING_FRAMES = 10;
 
 /**
- * Makes sure that a barcode counts only once while it stays in front of the camera. After each scan, the camera opens
- * again for the next barcode. Without this filter, it would read the same barcode again at once.
+ * After each scan, the camera opens again for the next barcode. Without this filter, it would read the same barcode
+ * again at once.
  */
 export function createRepeatFilter() {
   let lastScan = { code: '', time: 0, framesSinceLastSeen: 0 };
   return {
     /**
-     * Call this when the camera opens. Returns the last barcode if the user has scanned it just before, or an empty
+     * Call this when the camera opens. Returns the last barcode if the user has just scanned it, otherwise an empty
      * text. With `isSingle`, the same barcode may be scanned again, for example for another field.
      */
     startSeries(now: number, isSingle = false): string {
@@ -19,10 +19,7 @@ export function createRepeatFilter() {
       return lastScan.code;
     },
 
-    /**
-     * Returns the barcode in a camera frame that counts as a new scan, if there is one. `codes` are all barcodes in the
-     * frame. The first one is nearest to the middle.
-     */
+    /** `codes` are all barcodes in a camera frame. The first one is nearest to the middle. */
     selectNewCode(codes: readonly string[], now: number): string | undefined {
       lastScan.framesSinceLastSeen = codes.includes(lastScan.code) ? 0 : lastScan.framesSinceLastSeen + 1;
       if (lastScan.framesSinceLastSeen >= MAX_MISSING_FRAMES) lastScan.code = '';

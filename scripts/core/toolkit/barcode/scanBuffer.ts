@@ -2,8 +2,8 @@
 const TERMINATORS = ['Enter', 'Tab', 'Return', '`'];
 
 /**
- * The average time between two keys, in milliseconds, up to which a code comes from a scanner. Short codes need a lower
- * limit, because a person may press two keys almost at once, but nobody types a long code this fast.
+ * The average time between two keys, in milliseconds, up to which a code comes from a scanner. A person may press two
+ * keys almost at once, but nobody types a long code this fast.
  */
 const MAX_SCANNER_INTERVAL = { shortCode: 25, longCode: 50 };
 
@@ -11,14 +11,10 @@ export const isTerminator = (key: string): boolean => TERMINATORS.includes(key);
 
 export interface TypedCode {
   code: string;
-  /** Whether the code was typed faster than a person can type, so that it comes from a scanner. */
+  /** Faster than a person can type, so the code comes from a scanner. */
   isFast: boolean;
 }
 
-/**
- * Collects pressed keys until they form a complete code. A barcode scanner acts as a keyboard, so its keys look like
- * those of a person. Only their speed differs.
- */
 export function createScanBuffer() {
   let buffer = '';
   let isShiftPressed = false;
@@ -35,10 +31,7 @@ export function createScanBuffer() {
     hasBegun: (): boolean => buffer !== '',
     timeSinceLastKey: (now: number): number => now - lastKeyTime,
 
-    /**
-     * Adds a key. Returns the code if this key ends it, such as Enter. Keys with a name, such as "ArrowLeft", are
-     * ignored, because they can't be part of a code.
-     */
+    /** Returns the code if this key ends it. */
     addKey(key: string, now = 0): TypedCode | undefined {
       lastKeyTime = now;
       if (isTerminator(key)) {

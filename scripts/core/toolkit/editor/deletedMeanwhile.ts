@@ -6,10 +6,6 @@ import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import type { RowValues } from './field';
 
-/**
- * Creates a new row with the values of a deleted one, so that it is stored and sent to the server again. The new row
- * doesn't get the keys and the sync status of the deleted row. But it belongs to the same job.
- */
 function toNewRow(table: TableName, deletedRow: RowValues): RowValues {
   const { pk: keyColumns, clientIdColumn = '', status, date, time, token } = database.syncTables[table]!;
   // The first key column identifies the row itself. The others, such as the number of the job, stay.
@@ -23,17 +19,13 @@ function toNewRow(table: TableName, deletedRow: RowValues): RowValues {
   };
 }
 
-/**
- * Tells the user that the office has deleted a job while its form was open, and shows the texts that they have entered.
- * The job isn't restored, but the user can call the office.
- */
+/** A deleted job isn't restored. The notice shows the entered texts, so that the user can call the office. */
 export const reportEditsOfDeletedJob = (jobNumber: string, enteredTexts: readonly string[]): void =>
   events.emit('notice', createDeletedJobNotice(jobNumber, enteredTexts.filter(Boolean)));
 
 /**
- * Saves a form whose row somebody has deleted while the form was open: stores the row again, with the values that the
- * user has entered. But if the row is an inventory item that was merged into another item in the meantime, stores the
- * entered values in the other item. Returns the IDs of the stored rows.
+ * Stores a deleted row again. If the row is an item that was merged into another one, the other item gets the entered
+ * values. Returns the IDs of the stored rows.
  */
 export async function restoreDeletedRow(
   table: TableName,

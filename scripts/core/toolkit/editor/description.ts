@@ -4,7 +4,7 @@ import type { ChangeSet, TableName, Tables } from '#database/database';
 import type { ActiveCheck } from '#records/items/checks/checkOff';
 import type { ColumnOf, Fields, Form, RowValues } from './field';
 
-/** The tables whose rows are of this type. A form may add columns of its own, which aren't stored. */
+/** A form may add columns of its own, which aren't stored. */
 type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : never }[TableName];
 
 /** `saveOverride` returns this value to keep the form open, after it has told the user the reason. */
@@ -13,17 +13,14 @@ export const DO_NOT_CLOSE = 'Do Not Close';
 /** The function that does what the user has confirmed, or undefined if they haven't. */
 export type ConfirmedAction = (() => unknown) | undefined;
 
-/** What the editor returns when the form closes, unless the user has cancelled it. */
 export interface FormOutcome<R = RowValues> {
   /** "done" means that the user has closed the form with a button such as "Missing". */
   status: 'saved' | 'deleted' | 'done';
   /** The saved row, as it is in the database now. This includes what others have changed while the form was open. */
   row: Partial<R>;
-  /** The columns of the fields that the user has changed. */
   changedColumns: ColumnOf<R>[];
 }
 
-/** The buttons of a form, besides "Cancel". */
 export interface FormButtons<R> {
   /** Shown unless it is false. */
   save?: boolean;
@@ -31,10 +28,7 @@ export interface FormButtons<R> {
   run?: boolean;
   /** Shows "Delete". The text names the row in the question whether to delete it. */
   del?: string;
-  /**
-   * Buttons that note a problem with an item, or that it is solved. The problem belongs to the check of the inventory
-   * that `checkListCurrent` returns.
-   */
+  /** Buttons that report or clear a problem of an item, in the check that `checkListCurrent` returns. */
   missing?: boolean;
   notdelivered?: boolean;
   notcollected?: boolean;
@@ -45,19 +39,18 @@ export interface FormButtons<R> {
   autoshow?: Command;
 }
 
-/** Describes a form that edits or adds one row. Create a new description each time a form opens. */
+/** Create a new description each time a form opens. */
 export interface DynamicModalDescription<R = RowValues> {
   title: string;
   /** The table of the row. Without it, and without `saveOverride`, the row is only returned, and not stored. */
   table?: NoInfer<TableOf<R>>;
   /** The row to edit, which is never changed itself. Only its keys and the columns of the fields are saved. */
   item: Partial<R>;
-  /** The fields of the form. */
   values: NoInfer<Fields<R>>;
   /**
-   * Identifies the draft of the form, in case the app is closed before the user saves. The draft of a stored row needs
-   * this only if the form is about more than that row. Without a `draftKey`, there is no draft for a new row. For a new
-   * row, name everything that the form is about, such as the job.
+   * Identifies the draft, in case the app is closed before the user saves. A new row only has a draft with this key,
+   * which must name everything that the form is about, such as the job. A stored row only needs the key if the form is
+   * about more than this row.
    */
   draftKey?: string;
   buttons?: NoInfer<FormButtons<R>>;

@@ -20,7 +20,6 @@ beforeEach(async () => {
   await prepareTestDevice();
 });
 
-/** Opens the form of a stored item. */
 async function openPiano() {
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rcdesc: 'Piano' });
   const answer = dynamicModal.open<JobLine>({

@@ -18,7 +18,6 @@ export { type ConfirmedAction, DO_NOT_CLOSE, type DynamicModalDescription, type 
 export type { DynamicModalField, FieldLookup, Fields, Form } from './field';
 export { createRowLookup } from './fieldLookup';
 
-/** Tells the user why a form couldn't be saved, and that it stays open with their entries. */
 async function showSaveError(error: unknown): Promise<void> {
   if (error instanceof CancelledError) return;
   database.err('Item')(error);
@@ -28,10 +27,6 @@ async function showSaveError(error: unknown): Promise<void> {
   await message.alert(text, { title: 'Not Saved' });
 }
 
-/**
- * Opens a form in a dialog and waits until it closes. Returns what has happened to the row ("saved", "deleted" or
- * "done"), or undefined if the user has cancelled.
- */
 async function openEditor(description: DynamicModalDescription): Promise<FormOutcome | undefined> {
   const { title, buttons = {}, scanColumn } = description;
   const form = new OpenForm(description.values, description.item);
@@ -47,7 +42,6 @@ async function openEditor(description: DynamicModalDescription): Promise<FormOut
   let runningWork: Promise<void> | undefined;
   let opensCamera = false;
 
-  /** Runs the work of a button. Until it has finished, taps on other buttons do nothing. */
   function runAlone(work: () => unknown): void {
     if (runningWork || outcome) return;
     runningWork = (async () => void (await work()))()
@@ -118,27 +112,21 @@ async function openEditor(description: DynamicModalDescription): Promise<FormOut
   return outcome;
 }
 
-/** Converts a filled-in field of a search form to a condition for the database. */
 function toCondition({ field, column, rangeEnd, text }: FormEntry) {
   const isExact = field.type === 'lookup' || field.type === 'date';
   const equals = 'eq';
   const contains = 'co';
-  // The two fields of a range, "From" and "To", are the lower and the upper limit.
   const operators = { From: 'gte', To: 'lte', '': isExact ? equals : contains };
   // The keyboard of a phone adds a space after each word that it completes.
   return { name: column, op: operators[rangeEnd], val: text.trim() };
 }
 
-/** Opens forms in a dialog. All forms of the app that edit or add a row, or that search for rows, use this object. */
 export const dynamicModal = {
-  /** Opens a form for one row. Returns what has happened to the row, or undefined if the user has cancelled. */
+  /** Returns undefined if the user cancels. */
   open: <R extends object>(description: DynamicModalDescription<R>) =>
     openEditor(description as unknown as DynamicModalDescription) as Promise<FormOutcome<R> | undefined>,
 
-  /**
-   * Opens a search form. Returns a condition for each field that the user has filled in. Returns an empty list for the
-   * button "All", and undefined if the user cancels.
-   */
+  /** Returns an empty list for the button "All", and undefined if the user cancels. */
   search<T extends TableName>({ values: fields }: { values: Fields<Tables[T]> }) {
     const getInitialText = () => '';
     const form = new OpenForm(fields as Fields<RowValues>, {}, getInitialText);

@@ -5,45 +5,39 @@ import type { Validation } from './rules';
 
 export type ColumnOf<R> = keyof R & string;
 
-/** A row of any table. The code of the editor doesn't know their columns. */
+/** A row of any table. */
 export type RowValues = Record<string, unknown>;
 
-/**
- * An open form, for the functions of its fields. The values are those that the user sees: in their units, hours as
- * H.MM, and dates as "YYYY-MM-DD". Only numbers differ: they always have a point for the decimals.
- */
+/** Volumes and lengths are in the user's unit, hours are H.MM, dates "YYYY-MM-DD". Numbers have a decimal point. */
 export interface Form<R = RowValues> {
   /** The row with which the form was opened. */
   readonly item: Readonly<Partial<R>>;
-  /** Returns the text in a field, or an empty text if the form has no such field. */
+  /** Returns an empty text if the form has no such field. */
   get(column: ColumnOf<R>): string;
-  /** Returns the number in a field, or 0 if it contains something else. */
+  /** Returns 0 if the field doesn't contain a number. */
   number(column: ColumnOf<R>): number;
-  /** Sets a field without running its `onChange`. Does nothing if the form has no such field. */
+  /** Doesn't run the `onChange` of the field. Does nothing if the form has no such field. */
   set(column: ColumnOf<R>, value: string | number): void;
   /** Sets a field as if the user had typed the value, so its `onChange` runs. */
   change(column: ColumnOf<R>, value: string | number): Promise<void>;
   /** Stores a draft of a text that the user writes in a separate dialog, in case the app is closed. */
   storeDraft(column: ColumnOf<R>, text: string): void;
-  /**
-   * Returns the column of the field with this `nameOverride`, in any case. The office's layouts name fields like this.
-   */
+  /** Finds the field with this `nameOverride`, in any case. The office's layouts name fields like this. */
   columnByRole(name: string): ColumnOf<R> | undefined;
 }
 
-/** The rows that the user has chosen. `value` and `row` are the first of them. */
+/** `value` and `row` are the first of the chosen rows. */
 export type LookupChoice<Row> = PickedRow<Row> & PickedRows<Row>;
 
-/** A list from which the user can choose the value of a field. */
 export interface FieldLookup<R = RowValues, Row extends object = ReferenceData>
   extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
   /** The kind of code, such as "Room", or several kinds with commas. */
   filter?: string;
-  /** Returns the rows to list instead of codes, each time the list opens. For other rows, use `createRowLookup`. */
+  /** Lists these rows instead of codes. Runs each time the list opens. For other tables, use `createRowLookup`. */
   rows?(): readonly Partial<Row>[] | Promise<readonly Partial<Row>[]>;
   /** The column of the chosen row whose text is put into the field. */
   column: ColumnOf<Row>;
-  /** The user can choose several rows. Their texts are added to the text in the field. */
+  /** The user can choose several rows, whose texts are added to the text in the field. */
   multiple?: boolean;
   /** The chosen text is added to the text in the field. */
   append?: boolean;
@@ -56,9 +50,8 @@ export interface FieldLookup<R = RowValues, Row extends object = ReferenceData>
 }
 
 /**
- * The types of fields. "hour" is a duration, such as "1.30" for an hour and a half. Three types are times of day:
- * "time" may open the device's own picker, "timeText" never does, and "minute" goes up and down by its `step`, not by
- * the interval of the timesheets.
+ * "hour" is a duration. Three types are times of day: "time" may open the device's own picker, "timeText" never does,
+ * and "minute" goes up and down by its `step`, not by the interval of the timesheets.
  */
 export const fieldTypes = [
   'text',
@@ -77,7 +70,7 @@ export const fieldTypes = [
   'photos',
 ] as const;
 
-/** A field of a form. The office can write these properties into its own layouts, too. */
+/** Most of these names are also in the office's own layouts, so they can't be renamed. */
 export interface DynamicModalField<R = RowValues> {
   /** The label. Error messages and the log of changes also use it. */
   text?: string;
@@ -95,19 +88,18 @@ export interface DynamicModalField<R = RowValues> {
   groupClass?: '' | 'hideable' | 'detailsHide' | 'hideable detailsHide';
   /** The field is saved, but not shown. A function may read signals. */
   hidden?: boolean | (() => boolean);
-  /** The user can't type into the field. They can still use its lookup, and its plus and minus buttons. */
+  /** The user can't type into the field. `fieldView` has a table of what they can still do. */
   disabled?: boolean;
-  /** Disables the buttons of the field. */
   disablebutton?: boolean;
   /** Shows a button with which the user can enable a disabled field. */
   enableable?: boolean;
-  /** The step of the plus and minus buttons. It also sets the number of decimals, except for "1". */
+  /**
+   * The step of the plus and minus buttons. For "hour" and "minute", "0.15" means 15 minutes. For a number, the step
+   * also sets how many decimals it has, except for "1".
+   */
   step?: string;
   allowNegative?: boolean;
-  /**
-   * Converts the value. Volumes, lengths and weights are shown in the user's unit and stored in the company's.
-   * "minutes" and "hours" are stored as decimal hours, and shown as minutes or as H.MM.
-   */
+  /** `values` has a table of these. "weight" converts nothing. */
   convert?: 'volume' | 'measure' | 'minutes' | 'hours' | 'weight';
   /** The unit of the stored length, if it isn't the company's. */
   forceConvert?: string;
@@ -132,7 +124,7 @@ export interface DynamicModalField<R = RowValues> {
   height?: string;
   lookup?: FieldLookup<R>;
   validate?: Validation<R>;
-  /** Runs when the user has changed the field in any way. Saving waits until it has finished. */
+  /** Runs when the user has typed, chosen or scanned a valid value. Saving waits until this function has finished. */
   onChange?(form: Form<R>, column: ColumnOf<R>): unknown;
   /** Runs instead of the field's lookup or plus button. If it returns a text, this is put into the field. */
   click?(form: Form<R>, column: ColumnOf<R>): unknown;
@@ -140,30 +132,23 @@ export interface DynamicModalField<R = RowValues> {
   content?(form: Form<R>): TemplateResult;
 }
 
-/**
- * The fields of a form. Values such as false are ignored, so that a condition is short: `isActual && { text: 'Barcode'
- * }`.
- */
+/** Values such as false are ignored, so that a condition is short: `isActual && { text: 'Barcode' }`. */
 export type Fields<R> = readonly (DynamicModalField<R> | false | '' | undefined)[];
 
-/** Whether the field contains an amount or a duration ("hour"), which has plus and minus buttons. */
 export const isAmountOrDuration = ({ type }: DynamicModalField): boolean =>
   type === 'number' || type === 'decimal' || type === 'currency' || type === 'hour';
 
-/** Whether the field contains a time of day, such as "16:30". */
 export const isTimeOfDay = ({ type }: DynamicModalField): boolean =>
   type === 'time' || type === 'timeText' || type === 'minute';
 
-/** Whether the field contains a duration, which the user types as hours and minutes: "1.30" is an hour and a half. */
 export const isDuration = ({ type, convert }: DynamicModalField): boolean => type === 'hour' || convert === 'hours';
 
-/** Whether the field contains a number, which is shown with the user's decimal separator. */
 export const isNumeric = (field: DynamicModalField): boolean =>
   isAmountOrDuration(field) || (!isTimeOfDay(field) && field.type !== 'date' && !!(field.convert || field.step));
 
-/** Matches columns for texts that are also printed as a barcode, such as `rcbarcode`, or a serial or seal number. */
+/** Such texts are also printed as a barcode. */
 const BARCODE_COLUMN = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;
 
-/** Whether a barcode that is scanned while the field has the focus should be put into the field. */
+/** A barcode that is scanned while such a field has the focus is put into the field. */
 export const isBarcodeField = ({ barcode, value: column = '', lookup }: DynamicModalField): boolean =>
   !!barcode || BARCODE_COLUMN.test(column) || lookup?.filter === 'Container';

@@ -5,10 +5,7 @@ import { parseTypedText } from './inputErrors';
 import { OpenForm } from './openForm';
 import { readStoredRow, saveForm } from './saving';
 
-/**
- * Simulates a user who fills in the next form that opens, and saves it. `textsByColumn` are the typed texts, such as
- * `{ rcdesc: 'Sofa' }`. `beforeSaving` can do more with the form.
- */
+/** Simulates a user who fills in the next form that opens, and saves it. */
 export const fillInNextForm = (
   textsByColumn: Record<string, string> = {},
   beforeSaving?: (form: OpenForm) => unknown,

@@ -9,15 +9,10 @@ import { translate } from '#session/language/translation';
 import { fieldView } from './fieldView';
 import type { FormEntry, OpenForm } from './openForm';
 
-/**
- * Creates a group of a form: the fields below one heading. `isToggled` says whether the user has tapped the heading, to
- * show more or fewer fields.
- */
 const createGroup = (heading = '') => ({ heading, entries: [] as FormEntry[], isToggled: signal(false) });
 
 type Group = ReturnType<typeof createGroup>;
 
-/** Divides the fields of a form into groups. A field without a heading belongs to the group before it. */
 function groupEntries(entries: readonly FormEntry[]): Group[] {
   const groups: Group[] = [];
   for (const entry of entries) {
@@ -31,19 +26,16 @@ function groupEntries(entries: readonly FormEntry[]): Group[] {
 
 const isHidden = ({ field: { hidden } }: FormEntry): boolean => (typeof hidden === 'function' ? hidden() : !!hidden);
 
-/** Whether a field appears or disappears when the user taps the heading of its group. */
 const isToggledByHeading = (entry: FormEntry): boolean =>
   !!entry.field.groupClass?.includes('hideable') && !isHidden(entry);
 
 const isInitiallyHidden = ({ field }: FormEntry): boolean => !!field.groupClass?.includes('detailsHide');
 
-/** Whether a field is visible now, depending on whether the user has tapped the heading of its group. */
 function isVisible(entry: FormEntry, { isToggled }: Group): boolean {
   if (isToggledByHeading(entry)) return isInitiallyHidden(entry) === isToggled.value;
   return !isInitiallyHidden(entry) && !isHidden(entry);
 }
 
-/** The heading of a group of fields in a form. If the group has hidden details, a tap on the heading shows them. */
 function groupHeading({ heading, entries, isToggled }: Group) {
   if (!heading) return nothing;
   if (!entries.some(isToggledByHeading)) return html`<h3>${translate(heading)}</h3>`;
@@ -59,10 +51,6 @@ function groupHeading({ heading, entries, isToggled }: Group) {
     </button></h3>`;
 }
 
-/**
- * Returns a function that draws a form, with its fields in groups below headings. The user can show or hide some fields
- * by a tap on the heading of their group. `photos` is the content of the field with the type "photos".
- */
 export function formView(form: OpenForm, photos?: () => TemplateResult): () => TemplateResult {
   const groups = groupEntries(form.entries.filter(({ field }) => photos || field.type !== 'photos'));
   const requiredColour = getSetting('ValidateField').value;

@@ -8,17 +8,15 @@ import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay } from './field';
 import { ITEM_NUMBER, isBarcodeItemNumber } from './values';
 
-/** Whether a field contains an ordinary number, and not a duration or the item number (`value` is the column). */
 const isPlainNumber = (field: DynamicModalField): boolean =>
   isNumeric(field) && !isDuration(field) && field.value !== ITEM_NUMBER && !isBarcodeItemNumber(field);
 
-/** Matches the columns that contain a weight, such as `rckgs` or `rckgstotal`. */
 const WEIGHT_COLUMN = /(kgs|lbs|weight)(total)?$/;
 
-/** Matches the columns that contain a number of pieces, such as `rcest`, but not prices such as `costspriceest`. */
+/** Such as `rcest`, but not a price such as `costspriceest`. */
 const PIECES_COLUMN = /(?<!price)(est|act|extra|out|units|qty|pieces)$/;
 
-/** Returns which limit applies to a field, such as that for weights. A higher number is usually a scanned barcode. */
+/** A number above its limit is usually a scanned barcode. */
 function limitTypeOf(field: DynamicModalField): LimitType | undefined {
   if (!isPlainNumber(field)) return undefined;
   if (field.convert === 'volume') return 'volume';
@@ -26,18 +24,11 @@ function limitTypeOf(field: DynamicModalField): LimitType | undefined {
   return PIECES_COLUMN.test(field.value ?? '') ? 'pieces' : undefined;
 }
 
-/**
- * Converts a typed number to the format that the form uses internally: "1.200,50" becomes "1200.50". A text that isn't
- * a number stays as it is, so that the user can correct it.
- */
+/** "1.200,50" becomes "1200.50". A text that isn't a number stays as it is, so that the user can correct it. */
 export const parseTypedText = (field: DynamicModalField, typedText: string): string =>
   (isPlainNumber(field) && parseUserNumber(typedText)) || typedText;
 
-/**
- * Checks whether a text is a possible value of a form's field. Returns an error message if it isn't, for example if a
- * number contains letters, and otherwise an empty text. The rules of the field, such as "required", are checked
- * separately when the form is saved.
- */
+/** Returns an empty text if there is no error. Rules such as "required" are only checked when the form is saved. */
 export function findInputError(field: DynamicModalField, text: string): string {
   const label = translate(field.text ?? '');
   if (!text || text === PRICE_PENDING) return '';

@@ -4,43 +4,34 @@ import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
 import type { ConfirmedAction, DynamicModalDescription } from './description';
 
-/**
- * A button that does something with the row of a form, such as "Missing". The entered values are saved first, unless
- * the button deletes the row.
- */
+/** The entered values are saved first, unless the button deletes the row. */
 export interface ItemAction {
   text: string;
   danger?: boolean;
   isDeletion?: boolean;
-  /** Asks the user for confirmation, if this is necessary. Returns the function that does the work. */
+  /** Only asks the user if this is necessary. */
   confirm(): ConfirmedAction | Promise<ConfirmedAction>;
 }
 
-/**
- * The problems that an item of the inventory can have. For each one: the option that shows its button, and the text of
- * the button that reports the problem or, if there is one already, clears it.
- */
+/** For each problem of an item: the option that shows its button, and the texts to report and to clear the problem. */
 const problems = [
   ['missing', 'Missing', 'Found'],
   ['notdelivered', 'Not Delivered', 'Delivered'],
   ['notcollected', 'Not Collected', 'Collected'],
 ] as const;
 
-/** Returns the buttons with which the user reports that an item is missing, for example, or that it was found. */
 function createProblemButtons({ buttons = {}, item }: DynamicModalDescription, id: number): ItemAction[] {
   return problems
     .filter(([problem]) => id && buttons[problem])
     .map(([problem, setText, clearText]) => {
-      // For each problem, there is a column such as `rcmissing`, with "Y" or "N".
       const isSet = item[`rc${problem}`] === 'Y';
       const request = { id, [problem]: isSet ? 'N' : 'Y' };
-      // This needs no question, so `confirm` returns the function that stores the change (`checked`) at once.
+      // No question is needed, so `confirm` returns the function that stores the change at once.
       const confirm = async () => () => remcost.checked(request, buttons.checkListCurrent?.());
       return { text: isSet ? clearText : setText, confirm };
     });
 }
 
-/** Asks whether to delete a row, such as an item. Returns the function that does this, or undefined for "no". */
 async function confirmDeletion(table: TableName | undefined, id: number, name: string): Promise<ConfirmedAction> {
   if (!table || !id) return undefined;
   const options = { title: 'Delete Item?', danger: true, subject: translate(name) };
@@ -48,10 +39,6 @@ async function confirmDeletion(table: TableName | undefined, id: number, name: s
   return isConfirmed ? () => database.del(table, id) : undefined;
 }
 
-/**
- * Returns the buttons of a form that do something else with its row than saving it: "Missing" and similar problems of
- * an inventory item, "Void", and "Delete".
- */
 export function itemButtons(description: DynamicModalDescription): ItemAction[] {
   const { buttons = {}, table, item, voidOverride, deleteOverride } = description;
   const { del: nameOfRow } = buttons;

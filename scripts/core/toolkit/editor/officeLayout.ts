@@ -7,10 +7,7 @@ import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, type FieldLookup, type Fields, fieldTypes, type RowValues } from './field';
 import { validationRules } from './validation';
 
-/**
- * Whether the office has made a form layout for the type or the branch of the current job. If no job is selected, the
- * branch of the user counts.
- */
+/** For layouts, the columns with types and branches are compared as whole texts, and not as lists. */
 function isForCurrentJob(layoutCode: ReferenceRow): boolean {
   const { removal: job, user } = current;
   const branch = job.rnumber ? job.rbrch : user.cbranch;
@@ -19,11 +16,7 @@ function isForCurrentJob(layoutCode: ReferenceRow): boolean {
   return excludedType !== jobType && (allowedType === jobType || allowedBranch === branch);
 }
 
-/**
- * Returns the fields of a form layout that the office has written as JSON, without checking them. A layout for the
- * current job takes precedence over a layout for all branches. Returns an empty list if there is no layout, or if it
- * isn't valid JSON.
- */
+/** The office has written these fields as JSON. Nothing has checked them yet. */
 function loadCustom(name: string): unknown[] {
   const layoutCodes = getBufferList('fennigrowTemplate').filter(({ cdesc: layoutName }) => layoutName === name);
   const layoutForJob = layoutCodes.find(isForCurrentJob);
@@ -60,22 +53,16 @@ const lookupNames = split('alternateDatasource alternateTemplate funcName preFun
 const isObject = (value: unknown): value is RowValues => typeof value === 'object' && value !== null;
 const isOn = (value: unknown): boolean => value === true || value === 'true' || value === 'yes';
 
-/** Returns the properties with these keys that are texts. */
 const pickTexts = (properties: RowValues, keys: string[]): RowValues =>
   Object.fromEntries(keys.filter((key) => typeof properties[key] === 'string').map((key) => [key, properties[key]]));
 
-/** Returns the properties with these keys that are switched on. The office may have written "yes" instead of true. */
 const pickFlags = (properties: RowValues, keys: string[]): RowValues =>
   Object.fromEntries(keys.filter((key) => isOn(properties[key])).map((key) => [key, true]));
 
-/** Logs that a layout uses something that doesn't exist, so that the office can correct the layout. */
 const logUnknownName = (name: unknown): undefined =>
   void database.logError(`A form layout names the unknown "${name}".`);
 
-/**
- * Finds a function or value of the page that form layouts written by the office may use, by its name. The layout may
- * contain the name as a call, with the module before it: "tavu.inventoryForm._total()" finds "total".
- */
+/** "tavu.inventoryForm._total()" finds "total". */
 function findByName<T>(availableByName: ByName<T> = {}, name: unknown): T | undefined {
   if (!name) return undefined;
   const functionName = String(name).replace(/\(.*/, '').split('.').at(-1) ?? '';
@@ -84,7 +71,6 @@ function findByName<T>(availableByName: ByName<T> = {}, name: unknown): T | unde
   return key ? availableByName[key] : logUnknownName(name);
 }
 
-/** Creates the list from which the user can choose the value of a field, as the office has described it in a layout. */
 function createLookup(properties: RowValues, { lookups }: PageFeatures<RowValues>): FieldLookup | undefined {
   if (!properties.filter || !properties.column) return undefined;
   const boxes = properties.alternateUseBox === 'large' ? 'large' : isOn(properties.alternateUseBox);
@@ -94,17 +80,13 @@ function createLookup(properties: RowValues, { lookups }: PageFeatures<RowValues
   return Object.assign(texts, pickFlags(properties, lookupFlags), { boxes }, ...additions);
 }
 
-/**
- * Returns the validation rules for a field that the office has written into a form layout, such as `{ req: true, lte:
- * '9999' }` for a required number up to 9999. Ignores unknown rules.
- */
 function createValidation(properties: RowValues): RowValues {
   const isComparison = (rule: string) =>
     Object.hasOwn(validationRules, rule) && rule !== 'req' && properties[rule] !== null;
-  // The rules "in" and "nin" have a list of values, as a text with commas.
+  // "in" and "nin" need a text with commas.
   const getExpectedValue = (rule: string) => (rule.endsWith('in') ? String(properties[rule]) : properties[rule]);
   const comparisons = Object.keys(properties).filter(isComparison);
-  // Both rules forbid a value that another item has: its item number (`rcno`), or its barcode.
+  // Any value turns these rules on, even "no".
   const duplicateRules = split('rcno stopDuplicates').filter((rule) => rule in properties);
   return {
     ...pickFlags(properties, split('req forceSkip')),
@@ -113,13 +95,8 @@ function createValidation(properties: RowValues): RowValues {
   };
 }
 
-/** Matches a number such as "0.01". */
 const NUMBER = /^\d*\.?\d+$/;
 
-/**
- * Creates a field of a form from the properties that the office has written into a layout. For security, only takes
- * over known properties, and functions that the page offers to layouts by name.
- */
 const createField = (
   properties: RowValues,
   column: string | undefined,
@@ -138,11 +115,7 @@ const createField = (
   validate: isObject(properties.validate) ? createValidation(properties.validate) : undefined,
 });
 
-/**
- * Returns the fields of a form as the office has arranged them in its layout with this `name`. Without such a layout,
- * returns the page's own fields. A field with an unknown column is logged and left out, because its value couldn't be
- * stored. `pageFeatures` are the functions and values that the layout can use by name.
- */
+/** Without a layout of this name, returns the page's own fields. */
 export function applyOfficeLayout<R>(
   name: string,
   ownFields: Fields<R>,
@@ -158,7 +131,6 @@ export function applyOfficeLayout<R>(
     .filter(isObject)
     .flatMap((properties) => {
       const { value: columnName } = properties;
-      // Some fields only show something, and have no column.
       const column = columnName ? (findColumn(columnName) ?? logUnknownName(columnName)) : undefined;
       const isColumnUnknown = columnName && !column;
       return isColumnUnknown ? [] : createField(properties, column, pageFeatures as PageFeatures<RowValues>);

@@ -5,7 +5,7 @@ import type { DynamicModalField, Fields, Form, RowValues } from './field';
 import { findInputError } from './inputErrors';
 import { initialTextOf, normalizeText, textOf } from './values';
 
-/** A field of an open form, with its current text and error. A field for a range has two entries: "From" and "To". */
+/** A field for a range has two entries: "From" and "To". */
 export class FormEntry {
   readonly field: DynamicModalField;
   readonly column: string;
@@ -14,9 +14,9 @@ export class FormEntry {
   readonly #currentText;
   /** Whether the text has been set since the form was opened. */
   isSet = false;
-  /** Says why the text can't be the value of the field, such as letters in a number. */
+  /** Why the text can't be a value of the field, such as letters in a number. */
   inputError = '';
-  /** The error that is shown below the field. */
+  /** The `inputError` or, after an attempt to save, a violated rule such as "required". */
   readonly errorMessage = signal('');
   /** Whether the user has enabled a disabled field. */
   readonly isUnlocked = signal(false);
@@ -37,17 +37,14 @@ export class FormEntry {
     return this.text !== this.initialText;
   }
 
-  /** Sets a text that comes from the app, such as a calculated number. */
+  /** A text that comes from the app, such as a calculated number, isn't checked. */
   setText(text: string): void {
     this.isSet = true;
     this.#currentText.value = normalizeText(this.field, text);
     this.inputError = this.errorMessage.value = '';
   }
 
-  /**
-   * Sets a text that comes from the user. If the text isn't valid, such as letters in a number, it stays in the
-   * field with an error, so that they can correct it.
-   */
+  /** An invalid text stays in the field with an error, so that the user can correct it. */
   setEnteredText(text: string): void {
     this.setText(text);
     this.inputError = this.errorMessage.value = findInputError(this.field, this.text);
@@ -59,22 +56,15 @@ export interface EnteredText {
   text: string;
 }
 
-/** The field for internal notes is only part of a form if a setting allows it. */
 const isFieldRemoved = ({ text }: DynamicModalField): boolean =>
   text === 'Internal Notes' && !isSettingOn('JobNotesShowInternal');
 
-/** The state of a form while it is open: the texts in its fields, their errors, and what the draft contains. */
 export class OpenForm implements Form {
   readonly item: RowValues;
   readonly entries: readonly FormEntry[];
-  /**
-   * The texts that the user has entered, in their order, for the draft of the form. If they type into one field for a
-   * while, only the last text is kept.
-   */
+  /** In the order of entry, for the draft. Of several texts in a row for one field, only the last is kept. */
   readonly enteredTexts = signal<readonly EnteredText[]>([]);
-  /**
-   * Whether this is a search form. The keyboard doesn't correct words there, because they have to match stored texts.
-   */
+  /** The keyboard doesn't correct words in a search form, because they have to match stored texts. */
   isSearch = false;
   readonly #pendingWork = new Set<Promise<unknown>>();
 
@@ -103,7 +93,7 @@ export class OpenForm implements Form {
   columnByRole = (name: string): string | undefined =>
     this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
 
-  /** Adds a text to the draft of the form, without changing the field. Also runs while the user is still typing. */
+  /** Doesn't change the field, because the user may still be typing. */
   storeDraftText(entry: FormEntry, text: string): void {
     const enteredTexts = this.enteredTexts.peek();
     const isSameField = enteredTexts.at(-1)?.entry === entry;
@@ -116,22 +106,19 @@ export class OpenForm implements Form {
     if (entry) this.storeDraftText(entry, text);
   };
 
-  /** Handles a text that the user has typed: adds it to the draft, sets the field, and runs its `onChange`. */
   enter(entry: FormEntry, text: string): Promise<void> {
     this.storeDraftText(entry, text);
     return this.#applyInput(entry, text);
   }
 
   /**
-   * Handles a text that the user has chosen from a list. It isn't part of the draft, because the choice may have
-   * set other fields, too, and the text alone wouldn't be enough to do this again.
+   * A choice isn't part of the draft, because it may have set other fields, too. Its text alone couldn't do this again.
    */
   choose(entry: FormEntry, text: string): Promise<void> {
     this.enteredTexts.value = this.enteredTexts.peek().filter((enteredText) => enteredText.entry !== entry);
     return this.#applyInput(entry, text);
   }
 
-  /** Sets the text of a field, and runs its `onChange` unless the text isn't valid. */
   async #applyInput(entry: FormEntry, text: string): Promise<void> {
     entry.setEnteredText(text);
     if (entry.inputError) return;
@@ -144,7 +131,6 @@ export class OpenForm implements Form {
     return work.finally(() => this.#pendingWork.delete(work));
   }
 
-  /** Waits until everything that the user has entered or chosen has had its effect on the form. */
   async waitForWork(): Promise<void> {
     while (this.#pendingWork.size) await Promise.allSettled(this.#pendingWork);
   }

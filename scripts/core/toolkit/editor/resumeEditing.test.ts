@@ -22,7 +22,6 @@ beforeEach(async () => {
   await prepareTestDevice();
 });
 
-/** Opens the form of an item. With `disabled`, the user can't write into the field for comments. */
 async function openItem(item: Partial<JobLine>, disabled = false) {
   const answer = dynamicModal.open<JobLine>({
     title: 'Edit Item',

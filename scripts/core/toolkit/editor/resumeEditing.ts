@@ -7,30 +7,27 @@ import { isNumeric } from './field';
 import type { FormEntry, OpenForm } from './openForm';
 import { textOf } from './values';
 
-/** A text that the user hasn't saved yet. It is stored on the device, so the properties can't be renamed. */
+/** Stored on the device, so the properties can't be renamed. */
 interface DraftText {
   text: string;
-  /** The initial text, which was there before the user began to write. */
+  /** The text before the user began to write. */
   opening: string;
 }
 
 interface DraftField extends DraftText {
-  /** The name of the field, from `fieldNameOf`. */
+  /** From `fieldNameOf`. */
   field: string;
-  /** The day on which it was written. */
   day: string;
 }
 
-/** Returns the name under which the draft stores the text of a field. */
 const fieldNameOf = ({ column, rangeEnd, field }: FormEntry): string => [column, rangeEnd, field.text].join(' ');
 
-/** Matches the columns for card numbers, their expiry dates, and passwords. They are never stored in a draft. */
+/** Card numbers, their expiry dates and passwords are never stored in a draft. */
 const SECRET_COLUMN = /card(no|num)|cardexp|exp(mm|yy)|passw/i;
 
 /**
- * Whether the draft of a form contains a field. Only typed texts are worth restoring, because entering them again takes
- * long. Numbers, times and choices are quickly entered again, and they often depend on other fields, which may have
- * changed by then. A text area is always part of the draft, even if its text is written in a separate dialog.
+ * Only typed texts are worth restoring. Numbers, times and choices are quickly entered again, and may depend on other
+ * fields, which may have changed by then. The text of a text area may have been written in a separate dialog.
  */
 function isInDraft({ field }: FormEntry): boolean {
   const { type = 'text', lookup, click, onChange } = field;
@@ -39,16 +36,11 @@ function isInDraft({ field }: FormEntry): boolean {
   return isText && isTyped && !onChange;
 }
 
-/**
- * Whether the user can still write into a field when the draft is restored. The row may have changed in the meantime,
- * so that the field is now disabled.
- */
+/** The row may have changed meanwhile, so that the field is now disabled. */
 const canBeEdited = ({ field: { disabled, enableable } }: FormEntry): boolean => !disabled || !!enableable;
 
 /**
- * Returns the key under which the draft of a form is stored. It consists of the row, the columns, and the `draftKey` of
- * the page. A new row without a `draftKey` has no draft. For a diary entry, the key also contains the job: if the
- * office moves the entry to another customer's job, the draft must not appear there.
+ * The office may move a diary entry to another customer's job, where the draft must not appear. So the key has the job.
  */
 function draftKeyOf({ table, item, draftKey }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
   const { tableID: rowId, rpidnumber: jobNumber } = item;
@@ -59,10 +51,7 @@ function draftKeyOf({ table, item, draftKey }: DynamicModalDescription, { entrie
   return JSON.stringify([table, textOf(rowId), draftKey, columns, ...jobPart]);
 }
 
-/**
- * Returns the text for a field when the draft of a form is restored. Usually, this is the text of the draft. But if a
- * colleague has changed the stored text since, their text stays. In a note, the user's addition is appended to it.
- */
+/** If a colleague has changed the stored text since, it stays. In a note, the user's addition is appended to it. */
 function mergeDraft(storedText: string, { text: draftText, opening: initialText }: DraftText, isNote: boolean): string {
   const hasStoredTextChanged = storedText !== initialText;
   if (!hasStoredTextChanged) return draftText;
@@ -73,7 +62,6 @@ function mergeDraft(storedText: string, { text: draftText, opening: initialText 
   return [storedText, addedText.trim()].filter(Boolean).join('\n');
 }
 
-/** Fills the texts of a draft into the fields of a form, as if the user had typed them again. */
 async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promise<void> {
   for (const draftField of draft) {
     const formField = form.entries.find(
@@ -87,11 +75,6 @@ async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promis
   }
 }
 
-/**
- * Returns the texts that have to be stored as the draft of a form: for each field, the last text that the user has
- * entered, the initial text (`opening`), and the day on which it was entered. Leaves out fields that have their initial
- * text again, and secrets such as card numbers.
- */
 function getDraftFields(form: OpenForm, workDay: string): DraftField[] {
   const enteredTexts = form.enteredTexts.value.filter(
     ({ entry: field }) => isInDraft(field) && !SECRET_COLUMN.test(field.column),
@@ -102,11 +85,7 @@ function getDraftFields(form: OpenForm, workDay: string): DraftField[] {
     .map(([field, text]) => ({ field: fieldNameOf(field), text, opening: field.initialText, day: workDay }));
 }
 
-/**
- * Restores the draft of a form: the texts that the user had entered, but not saved, when the app was closed. From then
- * on, stores every entered text as a draft, until the user saves or cancels the form. Storing the draft
- * doesn't change the row itself.
- */
+/** Fills in the draft, and then stores the entered texts as a draft until `forget` or `pause` is called. */
 export async function resumeFormDraft(form: OpenForm, description: DynamicModalDescription) {
   const key = draftKeyOf(description, form);
   if (!key) return { forget() {}, pause() {} };
@@ -114,7 +93,7 @@ export async function resumeFormDraft(form: OpenForm, description: DynamicModalD
   const workDay = dates.workDay();
   // The draft of a new row is only used on the same day, because on another day the user wants to add another row.
   const draft = drafts.get(key)?.filter(({ day }) => description.item.tableID || day === workDay);
-  await fillInDraft(form, draft ?? []).catch(database.err('Item')); // an error is only logged
+  await fillInDraft(form, draft ?? []).catch(database.err('Item'));
   const stopStoring = effect(() => {
     const draftFields = getDraftFields(form, workDay);
     if (draftFields.length) drafts.set(key, draftFields);
@@ -130,11 +109,7 @@ export async function resumeFormDraft(form: OpenForm, description: DynamicModalD
   };
 }
 
-/**
- * Restores the draft of a note that the user writes in a separate dialog, so that a long note isn't lost if the app is
- * closed. If a colleague has changed the note since, appends the user's addition to it. Returns the text with which the
- * user continues, and functions that store and delete the draft.
- */
+/** For a note that the user writes in a separate dialog, where they continue with this `text`. */
 export function resumeNoteDraft(key: string, storedText: string) {
   const drafts = createDraftStore<DraftText>('unfinishedNotes');
   const draft = drafts.get(key);

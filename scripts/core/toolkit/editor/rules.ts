@@ -3,9 +3,9 @@ export type AllowedValues = string | readonly string[];
 
 type ValidationResult = boolean | { result: boolean; msg?: string };
 
-/** The rules for the value of a field. The office uses the same names in its own layouts. */
+/** The office uses the same names in its own layouts. */
 export interface ValidationRules {
-  /** Required: the field must not be empty. */
+  /** Required. */
   req: boolean;
   /** Equal, and not equal. */
   eq: ComparedValue;
@@ -19,7 +19,7 @@ export interface ValidationRules {
   /** Contains, and doesn't contain. */
   co: string;
   nco: string;
-  /** Greater than. Numbers are compared as numbers, and texts as texts. With `gtp`, the field may also be empty. */
+  /** Greater than. The limit should be a number: as a text, "10" is less than "9". `gtp` also allows an empty field. */
   gt: ComparedValue;
   gtp: ComparedValue;
   /** Greater than or equal. */
@@ -36,7 +36,7 @@ export interface ValidationRules {
 export interface Validation<R = Record<string, unknown>> extends Partial<ValidationRules> {
   /** Checks the field instead of all other rules. */
   func?(row: Partial<R>): ValidationResult | Promise<ValidationResult>;
-  /** Turns all rules off. */
+  /** Turns all rules off except `func`. */
   forceSkip?: boolean;
   /** No other line of the job may have this item number. */
   rcno?: boolean;

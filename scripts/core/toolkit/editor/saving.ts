@@ -12,9 +12,6 @@ import type { FormEntry, OpenForm } from './openForm';
 import { validateField } from './validation';
 import { initialTextOf, keepStoredValues, textOf, toStoredValues } from './values';
 
-/**
- * Returns the columns that identify a stored row, with their values: its ID on this device and its keys on the server.
- */
 function keysOf(table: TableName | undefined, item: RowValues): RowValues {
   const isNewRow = !item.tableID;
   if (!table || isNewRow) return {};
@@ -22,41 +19,25 @@ function keysOf(table: TableName | undefined, item: RowValues): RowValues {
   return Object.fromEntries(keyColumns.filter((column) => item[column]).map((column) => [column, item[column]]));
 }
 
-/**
- * Returns the fields of a form that have a column, so that they are stored. The fields that the user has changed come
- * last: if two fields have the same column, the last one determines the value.
- */
+/** The fields that the user has changed come last. If two fields have the same column, the last one counts. */
 const getStoredEntries = ({ entries }: OpenForm): FormEntry[] =>
   entries.filter(({ column }) => column).sort((a, b) => Number(a.isChanged) - Number(b.isChanged));
 
-/**
- * Returns the columns and values to store for a field that the user has changed. The office may have formatted a note.
- * Its old part then keeps the formatting.
- */
 const toChangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   toStoredValues(field, column, field.isFormattedNote ? applyNoteEdit(textOf(item[column]), text) : text);
 
-/** Returns the columns and values to store for a field that the user hasn't changed. */
 const toUnchangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   keepStoredValues(field, column, text, item);
 
-/**
- * Returns the heading above a field, such as "Origin: ", if another field has the same label. An error message then
- * names the heading as well, so that the user knows which field is meant. Otherwise, returns an empty text.
- */
+/** If another field has the same label, an error message also names the heading above the field, such as "Origin: ". */
 function headingPrefixOf({ entries }: OpenForm, index: number): string {
   const label = entries[index]?.field.text;
   const hasUniqueLabel = entries.filter(({ field }) => field.text === label).length === 1;
   if (hasUniqueLabel) return '';
-  // Only the first field below a heading names the heading (`group`).
   const heading = entries.slice(0, index + 1).findLast(({ field }) => field.group)?.field.group;
   return heading ? `${translate(heading)}: ` : '';
 }
 
-/**
- * Checks all fields of a form before it is saved. Shows each error below its field, and all errors together in a
- * message. Returns whether all fields are valid. `keyValues` are the columns and values that identify the row.
- */
 async function validateForm(form: OpenForm, keyValues: RowValues): Promise<boolean> {
   const enteredValues = getStoredEntries(form).map((entry) => toChangedValues(entry, form.item));
   const row = Object.assign({ ...keyValues }, ...enteredValues);
@@ -78,11 +59,8 @@ async function validateForm(form: OpenForm, keyValues: RowValues): Promise<boole
 }
 
 /**
- * Returns the row of a form as it has to be stored. Values that the user hasn't changed stay exactly as they were.
- *
- * Fields with `stopOutConvert`, such as lengths, are different: the page's `preSave` function expects their values in
- * the user's unit, and converts them. This could change an unchanged value a little, so its old value is restored
- * afterwards.
+ * `preSave` also converts unchanged fields with `stopOutConvert`. This could change them a little, so their old values
+ * are restored afterwards.
  */
 async function createRow(
   form: OpenForm,
@@ -108,10 +86,6 @@ async function createRow(
   };
 }
 
-/**
- * Describes for the event log what a form has changed, with a line for each column: "Description changed from: Chair
- * to: Table". Columns that the form doesn't show come first, and then the fields in their order.
- */
 function describeChanges({ item, entries }: OpenForm, row: RowValues): string {
   const fieldIndexOf = (column: string) => entries.findIndex((entry) => entry.column === column);
   const hasChanged = (column: string) => textOf(row[column]) !== '' && textOf(row[column]) !== textOf(item[column]);
@@ -130,7 +104,6 @@ function describeChanges({ item, entries }: OpenForm, row: RowValues): string {
     .join('');
 }
 
-/** Adds the changes of a form to the event log of the current job. */
 function logChanges(details: string): void {
   const { rnumber: jobNumber } = current.removal;
   const brief = jobNumber ? `Item Changed for ${jobNumber}` : 'Item Changed';
@@ -139,9 +112,8 @@ function logChanges(details: string): void {
 }
 
 /**
- * Reads the row of a form as it is in the database now. The `item` of the form can differ from this row, because the
- * page may have prepared the item for the form. Returns an empty object for a new row, and for a form with
- * `saveOverride`.
+ * The `item` of the form can differ from this row, because the page may have prepared it. Returns an empty object for a
+ * new row, and for a form with `saveOverride`.
  */
 export async function readStoredRow({ table, item, saveOverride }: DynamicModalDescription): Promise<RowValues> {
   if (!table || !item.tableID || saveOverride) return {};
@@ -150,25 +122,22 @@ export async function readStoredRow({ table, item, saveOverride }: DynamicModalD
   return { ...row };
 }
 
-/** Whether a row still exists in the database. */
 const isStored = async (table: TableName, { tableID }: RowValues): Promise<boolean> =>
   (await database.findLocalIds(table, 'tableID', [String(tableID)])).size > 0;
 
 interface RowToStore {
   table: TableName;
-  /** The row with the values of the form. */
   editedRow: RowValues;
   changedColumns: string[];
-  /** The row as it was in the database when the form opened. Empty for a new row. */
+  /** As in the database when the form opened. Empty for a new row. */
   rowAtOpening: RowValues;
-  /** The row as it is in the database now. */
+  /** As in the database now. */
   storedRow: RowValues;
 }
 
 /**
- * Stores the row of a form. For an existing row, only stores the values that have changed in the form, because a sync
- * run or another page may have updated the others in the meantime. If the row was deleted in the meantime, creates it
- * again. A deleted job isn't created again. Instead, a notice tells the user that their entries weren't saved.
+ * Of an existing row, only the values that have changed in the form are stored, because a sync run or another page may
+ * have updated the others.
  */
 async function storeRow(
   { table, editedRow, changedColumns, rowAtOpening, storedRow }: RowToStore,
@@ -205,11 +174,7 @@ async function storeRow(
   return saveRow({ ...keysOf(table, editedRow), ...changedValues, _enteredColumns, _fallbackColumns });
 }
 
-/**
- * Checks and saves a form, and logs the changes. Returns undefined if the form has to stay open, because a field has an
- * error or `saveOverride` has returned `DO_NOT_CLOSE`. Throws an error if the row can't be stored. `rowAtOpening` is
- * the row as it was in the database when the form opened.
- */
+/** Returns undefined if the form has to stay open. Throws an error if the row can't be stored. */
 export async function saveForm(
   form: OpenForm,
   description: DynamicModalDescription,
@@ -224,13 +189,12 @@ export async function saveForm(
   const editedRow = await createRow(form, keyValues, changedColumns, description);
   const changes = describeChanges(form, editedRow);
   const storedRow = await readStoredRow(description);
-  // Without a table, the row is only returned to the page, and not stored.
   const storeInTable = async () =>
     table && storeRow({ table, editedRow, changedColumns, rowAtOpening: await rowAtOpening, storedRow }, description);
   const result = await (saveOverride ? saveOverride(editedRow, form.item, changedColumns) : storeInTable());
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(changes);
-  // The result is normally a list with the ID of the row. `saveOverride` may also return a single ID, or nothing.
+  // `saveOverride` may return a single ID, a list, or nothing.
   const [id] = [result].flat();
   const savedRow = {
     ...editedRow,

@@ -8,7 +8,7 @@ import { textOf } from './values';
 const toList = (values: AllowedValues): readonly string[] =>
   typeof values === 'string' ? values.split(',').map((value) => value.trim()) : values;
 
-/** Returns a number above 0 if the value is greater than the limit, and NaN if the two can't be compared. */
+/** Returns NaN if the two can't be compared. */
 function compare(value: string, limit: ComparedValue): number {
   if (value === '') return Number.NaN;
   if (typeof limit === 'number') return Number(value) - limit;
@@ -17,12 +17,7 @@ function compare(value: string, limit: ComparedValue): number {
 
 const toWholeNumber = (value: ComparedValue): number => Number.parseInt(String(value), 10);
 
-/**
- * The validation rules for the fields of a form. For each rule: the error message, and a function that returns whether
- * a value follows the rule. In the messages, "%1" is the label of the field, and "%2" the expected value. The office
- * uses the names of the rules in its form layouts: `new` means "not ends with", and `gtp` is `gt`, but allows an empty
- * field.
- */
+/** In the messages, "%1" is the label of the field, and "%2" the expected value. */
 export const validationRules: {
   [K in keyof ValidationRules]: [message: string, isValid: (value: string, expected: ValidationRules[K]) => boolean];
 } = {
@@ -44,7 +39,6 @@ export const validationRules: {
   nin: ['%1 must not be one of "%2"', (value, forbidden) => value === '' || !toList(forbidden).includes(value)],
 };
 
-/** Returns an error message for each validation rule, such as "required", that the value of a field violates. */
 function findRuleErrors(
   { value: column = '', convert, validate = {} }: DynamicModalField,
   row: RowValues,
@@ -65,20 +59,13 @@ function findRuleErrors(
   });
 }
 
-/**
- * Whether no other item of the inventory may have the number of this item. If the app doesn't number the items itself,
- * several items may have no number.
- */
+/** If the app doesn't number the items itself, several items may have no number. */
 function needsUniqueNumber({ rcno: itemNumber }: RowValues): boolean {
   if (isSettingOn('UseBarcodeField')) return false;
   const hasNumber = !['', '0'].includes(textOf(itemNumber));
   return isSettingOn('UseAutoInventoryNumbers') || hasNumber;
 }
 
-/**
- * Returns an error message if another item of the job has the same item number or barcode. `row` has the values of the
- * form. Other columns are also needed to find duplicates, such as the lot. They come from the stored item.
- */
 async function findDuplicateErrors(
   { rcno: requiresUniqueNumber, stopDuplicates: requiresUniqueBarcode }: Validation,
   row: RowValues,
@@ -88,18 +75,15 @@ async function findDuplicateErrors(
   const shouldCheck = shouldCheckNumber || requiresUniqueBarcode;
   const [storedItem] = shouldCheck ? await remcost.getByTid(textOf(row.tableID)) : [];
   if (!storedItem) return [];
+  // Finding duplicates also needs columns that the form may not have, such as the lot.
   const item = { ...storedItem, ...row };
-  // `checkrcno` and `checkBarcode` return true if no other item has the value.
   const isNumberUsed = shouldCheckNumber && !(await remcost.checkrcno(item));
   const isBarcodeUsed = requiresUniqueBarcode && !(await remcost.checkBarcode(item));
   const usedValues = [isNumberUsed && item.rcno, isBarcodeUsed && item.rcbarcode].filter(Boolean);
   return usedValues.map((value) => translate('%1 %2 is already being used.', [label, value]));
 }
 
-/**
- * Checks the value of a form's field, and returns the error messages in the user's language. `row` has the values of
- * all fields, as they would be stored. A `func` of the page replaces all other rules.
- */
+/** `row` has the values of all fields, as they would be stored. */
 export async function validateField(field: DynamicModalField, row: RowValues): Promise<string[]> {
   const { validate } = field;
   const label = translate(field.text ?? '');

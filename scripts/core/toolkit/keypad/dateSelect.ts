@@ -4,16 +4,14 @@ import { translate } from '#session/language/translation';
 import { plainDates } from '#values/time/dates';
 
 interface DateOptions {
-  /** The date that is shown at first, such as "2026-12-29". The default is today. */
+  /** Such as "2026-12-29". The default is today. */
   init?: string;
   title?: string;
 }
 
-/** Lets the user choose a date in a dialog. */
 export const dateSelect = {
   /**
-   * Opens the dialog. Returns the chosen date, such as "2026-12-29", or an empty text if the user has cleared the
-   * field. Returns undefined if they cancel.
+   * Returns a text such as "2026-12-29", an empty text if the user has cleared the field, or undefined if they cancel.
    */
   openDate({ init: givenDate, title = 'Select Date' }: DateOptions = {}): Promise<string | undefined> {
     const initialDate = givenDate || plainDates.toIso();

@@ -1,29 +1,23 @@
-/** What a keypad shows. The text always has a point for the decimals. */
+/** The text has a decimal point, never a comma. */
 export interface KeypadEntry {
   text: string;
-  /** Whether nothing has been typed yet, so that the next digit replaces the old number. */
+  /** The next digit replaces the old number. */
   isUntouched: boolean;
 }
 
 export type KeypadKey =
   '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '9' | '.' | 'clear' | 'erase' | 'sign' | 'up' | 'down';
 
-/**
- * Adds or subtracts one unit of the last decimal: "5" becomes "6", and "2.5" becomes "2.6". The smallest step is 0.01.
- */
+/** "5" becomes "6", and "2.5" becomes "2.6". The smallest step is 0.01. */
 function step(text: string, direction: 1 | -1): string {
   const decimals = Math.min(text.split('.')[1]?.length ?? 0, 2);
   const scale = 10 ** decimals;
   return (Math.round((Number.parseFloat(text) || 0) * scale + direction) / scale).toFixed(decimals);
 }
 
-/** Matches a number in which the point may separate thousands, such as "1.200". */
+/** The point may separate thousands, such as in "1.200". */
 const POSSIBLE_THOUSANDS = /^-?[1-9]\d{0,2}\.\d{3}$/;
 
-/**
- * Returns the new number on the keypad after the user has pressed a key, as a text such as "12.5". The first digit
- * replaces the old number.
- */
 function getNewText({ text, isUntouched }: KeypadEntry, key: KeypadKey): string {
   if (key === 'clear') return '';
   if (key === 'erase') return text.slice(0, -1);
@@ -41,7 +35,7 @@ export const pressKey = (entry: KeypadEntry, key: KeypadKey): KeypadEntry => ({
   isUntouched: false,
 });
 
-/** Returns the number as a text. It is empty if there are no digits, such as after a single "-" or ".". */
+/** Returns an empty text if there are no digits, such as after a single "-" or ".". */
 export const enteredNumberOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
 
 /** Whether a value has decimals, or isn't a number. */

@@ -2,14 +2,14 @@ import { html, type TemplateResult } from 'lit';
 import { attempt } from '#core/view/dialogs/attempt';
 import { translate } from '#session/language/translation';
 
-/** The buttons of the alphabet. "#" is the button "Top". */
+/** "#" is the button "Top". */
 const LETTERS = [...'#ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 const { compare } = new Intl.Collator();
 
-/** Returns the first letter of a name without its accent: "E" for "Étagère". */
+/** "E" for "Étagère". */
 const initialOf = (name: string): string => name.trim().normalize('NFD').charAt(0).toUpperCase();
 
-/** Returns the first row whose name begins with a letter. If there is none, returns the first row of a later letter. */
+/** If no name begins with the letter, returns the first row of a later letter, or the last row. */
 export function findRowByLetter<T>(letter: string, rows: readonly T[], nameOf: (row: T) => string): T | undefined {
   if (letter === '#') return rows[0];
   const initials = rows.map((row) => initialOf(nameOf(row)));
@@ -18,7 +18,6 @@ export function findRowByLetter<T>(letter: string, rows: readonly T[], nameOf: (
   return rows[rowIndex] ?? rows.at(-1);
 }
 
-/** The letters beside a long list. A tap on a letter scrolls to its first row. "#" stands for the button "Top". */
 export function alphabet(id: string, onSelect: (letter: string) => unknown): TemplateResult {
   const letterButton = (letter: string) =>
     html`<button type="button" @click=${() => attempt('tap', () => onSelect(letter))}>${letter === '#' ? translate('Top') : letter}</button>`;

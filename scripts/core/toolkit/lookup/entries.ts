@@ -5,8 +5,8 @@ import type { ReferenceData } from '#database/rows';
 export type LookupColumn<Row> = keyof Row & string;
 
 /**
- * The options of a lookup, a dialog in which the user chooses from a list: which rows the list has, how they look, and
- * what is returned. By default, the rows are reference data (`Code`), such as the vehicles of the company.
+ * A lookup is a dialog in which the user chooses from a list. By default, the list has reference data, such as
+ * vehicles.
  */
 export interface LookupEntries<Row extends object = ReferenceData> {
   /**
@@ -30,7 +30,7 @@ export interface LookupEntries<Row extends object = ReferenceData> {
   altline?: LookupColumn<Row>;
   /** The column that is shown below the main text. */
   subline?: LookupColumn<Row>;
-  /** More columns that the search looks through, although they aren't shown. */
+  /** More columns that the search looks through. */
   extrasearch?: readonly LookupColumn<Row>[];
   /** The column that is returned as `value`. */
   result?: LookupColumn<Row>;
@@ -66,7 +66,7 @@ export interface PickedRow<Row = ReferenceData> {
   row: Row;
 }
 
-/** The chosen rows and their values, in the order in which the user has ticked them. */
+/** In the order in which the user has ticked them. */
 export interface PickedRows<Row = ReferenceData> {
   values: string[];
   rows: Row[];
@@ -75,35 +75,23 @@ export interface PickedRows<Row = ReferenceData> {
 /** The short code of a row that is drawn as a line between other rows. */
 export const SEPARATOR = '---';
 
-/** Returns the text in a column of any row. */
 export const columnText = (row: object, column?: string): string =>
   column ? String((row as Record<string, unknown>)[column] ?? '') : '';
 
-/** Whether a row is only a line between other rows, which can't be chosen. */
 export const isSeparator = (row: object): boolean => columnText(row, 'cshort') === SEPARATOR;
 
-/** Whether a row was put at the top of the list, with bold text. */
+/** Such a row is at the top of the list, in bold. */
 export const isHighlighted = (row: object): boolean => columnText(row, 'highlightRow') === 'true';
 
-/** A row of any table. The modules of the lookup don't know which one it is. */
 type AnyRow = Record<string, unknown>;
 export type AnyLookupOptions = LookupEntries<AnyRow>;
 
-/**
- * Returns the columns that the rows of a lookup show: a short text such as the code (`short`), then the main text
- * (`line`, or `altline` if that is empty), and a text below (`subline`). The default is the code and the description.
- */
 export const visibleColumns = ({ short, line, altline, subline }: AnyLookupOptions) =>
   short || line ? { short, line, altline, subline } : { short: 'ccode', line: 'cdesc', altline, subline };
 
-/** Returns the columns that the search box of a lookup looks through: the visible ones and those in `extrasearch`. */
 export const searchColumns = (options: AnyLookupOptions): string[] =>
   [...Object.values(visibleColumns(options)), ...(options.extrasearch ?? [])].filter((column) => column !== undefined);
 
-/**
- * Returns the kind under which reference data is stored. Works of art and their containers are both stored as "Object".
- * Only the number of a container has a "P", such as "30001P".
- */
+/** Works of art and containers are both stored as "Object". Only containers have a "P" in their number: "30001P". */
 export const storedKind = (kind = ''): string => (kind === 'Container' ? 'Object' : kind);
-/** Whether an object is a container, such as a crate, and not a work of art. */
 export const isContainer = (row: object): boolean => columnText(row, 'cnumber').includes('P');

@@ -4,9 +4,8 @@ import { type AnyLookupOptions, columnText, isHighlighted, searchColumns } from 
 import { rowTexts, translateColumn } from './wording';
 
 /**
- * Returns functions that search the rows of a lookup, a dialog in which the user chooses from a list. The list may have
- * 20,000 rows. So the searchable text of a row is only created and cached when a search reaches this row. Usually, the
- * first rows are enough to fill the screen.
+ * The list may have 20,000 rows. So the searchable text of a row is only created when a search reaches this row.
+ * Usually, the first rows are enough to fill the screen.
  */
 export function createRowFinder(options: AnyLookupOptions, rows: readonly object[]) {
   const columns = searchColumns(options);
@@ -21,7 +20,6 @@ export function createRowFinder(options: AnyLookupOptions, rows: readonly object
   };
 
   return {
-    /** Returns the first rows that contain a text in any case, but not more than `maximum`. */
     find(text: string, maximum: number): object[] {
       const searchText = toSearchText(text.trim());
       if (!searchText) return rows.slice(0, maximum);
@@ -33,10 +31,7 @@ export function createRowFinder(options: AnyLookupOptions, rows: readonly object
       return foundRows;
     },
 
-    /**
-     * Returns the first row for a letter of the alphabet, or the first row of the list for "#". Ignores the rows that
-     * were put at the top of the list, because they aren't in alphabetical order.
-     */
+    /** Ignores the rows that were put at the top of the list, because they aren't in alphabetical order. */
     findByLetter(letter: string): object | undefined {
       if (letter === '#') return rows[0];
       const sortedRows = rows.filter((row) => row !== options.first && !isHighlighted(row));

@@ -11,11 +11,7 @@ export type { LookupEntries, PickedRow, PickedRows } from './entries';
 
 let isOpen = false;
 
-/**
- * Opens the lookup, a dialog with a list and a search box, and returns the rows that the user chooses. With
- * `isMultiple`, they can choose several rows. Returns undefined if they cancel, or if a lookup is already open because
- * they have tapped the button twice.
- */
+/** Returns undefined if the user cancels, or if a lookup is already open because they have tapped the button twice. */
 async function openLookup(options: AnyLookupOptions, isMultiple: boolean): Promise<object[] | undefined> {
   if (isOpen) return undefined;
   const lookup = new OpenLookup(options);
@@ -46,10 +42,6 @@ async function openLookup(options: AnyLookupOptions, isMultiple: boolean): Promi
   });
 }
 
-/**
- * Lets the user choose from a list. Returns the chosen rows as they are stored, and for each row the value of the
- * column that the caller needs (`result`). Returns undefined if the user cancels.
- */
 async function pickRows<Row extends object>(
   typedOptions: LookupEntries<Row>,
   isMultiple: boolean,
@@ -59,28 +51,18 @@ async function pickRows<Row extends object>(
   if (!pickedRows) return undefined;
   const values = pickedRows.map((row) => translateColumn(options, row, options.result));
   return {
-    // With the option `getText`, the values are in the company's own words.
     values: options.getText ? values.map(getText) : values,
     rows: (await readFullRows(options, pickedRows)) as Row[],
   };
 }
 
-/**
- * Lets the user choose from a list with a search box. The list contains one kind of reference data, such as vehicles,
- * or the rows that the caller passes in. Returns undefined if the user cancels. For example, this shows the number of
- * each vehicle (`short`) before its description (`line`), and returns the number (`result`):
- *
- *     const vehicle = await globalLookup.pick({ kind: 'Vehicle', short: 'cnumber', line: 'cdesc', result: 'cnumber' });
- */
 export const globalLookup = {
-  /** Lets the user choose one row. */
   async pick<Row extends object = ReferenceData>(options: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
     const isMultiple = false;
     const picked = await pickRows(options, isMultiple);
     return picked && { value: picked.values[0] ?? '', row: picked.rows[0] as Row };
   },
 
-  /** Lets the user choose several rows. */
   pickMany<Row extends object = ReferenceData>(options: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> {
     const isMultiple = true;
     return pickRows(options, isMultiple);

@@ -23,21 +23,19 @@ export interface ChosenLocation {
   rows: ReferenceData[];
 }
 
-/** The status of reference data that the office has deleted. */
 const DELETED = 'D';
 
 const UNCONFIRMED_TEXT = 'The office could not confirm this location. Please try again.';
 
-/** Reads the warehouse locations with a code from the database of this device. `locationCode` is in capitals. */
+/** The `locationCode` is in capitals. */
 async function readStoredLocations(locationCode: string): Promise<ReferenceData[]> {
   const locations = await code.getByCode('Location', locationCode);
   return locations.filter(({ ccode: storedCode }) => storedCode.toUpperCase() === locationCode);
 }
 
 /**
- * Checks whether the warehouse has a location with this code, such as "ART-1". Always asks the server, because a
- * location that is stored on this device may have been deleted there. An unknown location results in an empty error,
- * because the user has already read a message about it.
+ * Always asks the server, because a location that is stored on this device may have been deleted there. An unknown
+ * location results in an empty error, because the user has already read a message about it.
  */
 async function checkLocationOnServer(text: string): Promise<ChosenLocation | { error: string }> {
   const locationCode = text.toUpperCase();
@@ -67,10 +65,7 @@ async function chooseFromList(text: string): Promise<string | undefined> {
   return (await globalLookup.pick(options))?.value;
 }
 
-/**
- * Opens the dialog "Set New Location", in which the user types, scans or chooses a location in the warehouse. The
- * dialog closes when the server has confirmed that the location exists. Returns undefined if the user cancels.
- */
+/** The dialog stays open until the server has confirmed the location, or the user cancels. */
 function openLocationDialog(initialText = ''): Promise<ChosenLocation | undefined> {
   const entry = createState({ text: initialText, error: '' });
   const setText = (text: string) => Object.assign(entry, { text, error: '' });
@@ -125,12 +120,11 @@ function openLocationDialog(initialText = ''): Promise<ChosenLocation | undefine
   return barcode.scanDuring(dialog, { scan });
 }
 
-/** Lets the user choose a location in the warehouse, and checks whether a location exists. */
 export const location = {
   locate: openLocationDialog,
   check: checkLocationOnServer,
   /** Like `check`, but only asks the server if the location isn't stored on this device. So this also works offline. */
   isKnown,
-  /** Opens the list of locations that begin with a text. Returns the chosen code, or undefined if the user cancels. */
+  /** Opens the list of locations that match a text, and returns the chosen code. */
   lookup: chooseFromList,
 };

@@ -9,7 +9,6 @@ import { type AnyLookupOptions, isHighlighted, isSeparator } from './entries';
 import type { OpenLookup } from './openLookup';
 import { rowTexts } from './wording';
 
-/** The content of a row in the list of a lookup, if the caller has no template for the rows. */
 function standardRow(options: AnyLookupOptions, row: object): TemplateResult {
   const { short, line, subline } = rowTexts(options, row);
   return html`
@@ -17,16 +16,11 @@ function standardRow(options: AnyLookupOptions, row: object): TemplateResult {
     <div>${isHighlighted(row) ? html`<b>${line}</b>` : line} ${subline ? html`<small class="sub">${subline}</small>` : nothing}</div>`;
 }
 
-/** The icon that shows whether the user has chosen a row. */
 const tickIcon = (isTicked: boolean) => html`
   <span class="lookupTick" role=${isTicked ? 'img' : nothing} aria-label=${isTicked ? translate('Selected') : nothing}>
     ${icon(isTicked ? 'ticked' : 'unticked')}
   </span>`;
 
-/**
- * Returns the template that draws the rows of a lookup, a dialog in which the user chooses from a list. With
- * `isMultiple`, they can choose several rows, and each row shows whether it is ticked.
- */
 function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowTemplate<object> {
   const ownTemplate = lookup.options.template as RowTemplate<object> | undefined;
   // Rows with controls of their own (`actions`) have a stepper ("+" and "−") instead of a tick.
@@ -43,14 +37,9 @@ function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowT
   };
 }
 
-/** Whether the list can be downloaded again from the server. Packing materials and groups of furniture can't. */
 const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupOptions): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 
-/**
- * Returns a function that draws the content of a lookup, a dialog in which the user chooses from a list: the search
- * box, the list, and the alphabet beside a long list. With `isMultiple`, they can choose several rows.
- */
 export function lookupView(
   lookup: OpenLookup,
   isMultiple: boolean,
@@ -68,7 +57,6 @@ export function lookupView(
   };
   const emptyText = () =>
     lookup.searchText ? translate('Nothing found for "%1".', lookup.searchText) : 'There is nothing to choose from.';
-  // At first, a long list only has the rows that fit on the screen.
   const onScroll = ({ target }: Event) => (target as Element).scrollTop && lookup.showAllRows();
   return () => html`
     <div class="lookup ${className}">

@@ -6,27 +6,22 @@ import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { refreshCodes } from './refreshCodes';
 
-/**
- * More rows than fit on any screen. The other rows of a long list are only searched and drawn when the user scrolls.
- */
+/** More rows than fit on any screen. The other rows are only searched and drawn when the user scrolls. */
 const FIRST_ROWS = 48;
 
-/** The state of a lookup (a dialog in which the user chooses from a list): its rows, search text and ticked rows. */
 export class OpenLookup {
   readonly visibleRows = new DataSource<object>({ key: (row) => row });
   readonly #searchText = signal('');
-  /** The keys of the ticked rows. Together with `#tickedRows`, they are always changed in `toggle`. */
+  /** Only `toggle` changes these keys, together with `#tickedRows`. */
   readonly #tickedKeys = new ReactiveSet<unknown>();
   readonly #tickedRows = new Map<unknown, object>();
   #finder?: ReturnType<typeof createRowFinder>;
-  /** Whether all rows that fit the search are in the list. */
   #isComplete = false;
 
   constructor(readonly options: AnyLookupOptions) {
     this.#searchText.value = options.location?.toUpperCase() ?? '';
   }
 
-  /** Lists the rows that fit the search: all of them, or only the first. */
   #updateList(showsAll: boolean): void {
     if (!this.#finder) return;
     const rows = this.#finder.find(this.searchText, showsAll ? Number.POSITIVE_INFINITY : FIRST_ROWS);
@@ -50,7 +45,6 @@ export class OpenLookup {
     this.#setRows(await readLookupRows(this.options));
   }
 
-  /** Downloads the rows again from the server. */
   async refresh(): Promise<void> {
     const rows = await refreshCodes(this.options, this.searchText);
     if (rows) this.#setRows(rows);
@@ -69,7 +63,6 @@ export class OpenLookup {
     if (!this.#isComplete) this.#updateList(true);
   }
 
-  /** Scrolls to the first row for a letter of the alphabet. */
   alphaSelect(letter: string): void {
     this.#searchText.value = '';
     this.#updateList(true);
@@ -77,7 +70,7 @@ export class OpenLookup {
     if (row) this.visibleRows.scrollToRow(row, 'start');
   }
 
-  /** Returns what identifies a row for its tick. Rows with the same value are ticked together. */
+  /** Rows with the same `result` are ticked together. */
   #keyOf = (row: object): unknown => columnText(row, this.options.result) || row;
 
   isTicked = (row: object): boolean => this.#tickedKeys.has(this.#keyOf(row));

@@ -16,10 +16,7 @@ const NARROW_SEARCH_TEXT =
   'If the location that you are looking for is not in display, try narrowing your search by entering the location code in part or full.';
 const CONFIRM_TEXT = 'Are you sure you want to proceed? This might take a long time.';
 
-/**
- * Downloads rows as one action of the user, so that the server knows which requests belong together. Returns undefined
- * after an error.
- */
+/** Returns undefined after an error. */
 async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefined> {
   try {
     await sync.newSyncID();
@@ -32,14 +29,9 @@ async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefi
   }
 }
 
-/** Tells the user that the download has failed, and why. */
 const showFailure = (result: SyncResult) =>
   message.popup(addReason('The Codes refresh failed to complete.', result), 'long');
 
-/**
- * Downloads the warehouse locations whose code begins with a text. Then returns all locations on this device whose code
- * begins with it.
- */
 async function fetchLocations(options: AnyLookupOptions, codeStart: string): Promise<Rows> {
   const result = await sync.sendRequest({
     process: 'getsync',
@@ -56,28 +48,21 @@ async function fetchLocations(options: AnyLookupOptions, codeStart: string): Pro
   return sortRows(options, locations);
 }
 
-/**
- * Downloads the reference data of a lookup, such as all vehicles. There are many containers for works of art, so only
- * those that match the search text are downloaded.
- */
+/** There are many containers for works of art, so only those that match the search text are downloaded. */
 async function fetchCodes(options: AnyLookupOptions, searchText: string): Promise<Rows> {
   const { kind } = options;
   const codeToFind = kind === 'Container' ? searchText : '';
   const result = await sync.syncCode(storedKind(kind), codeToFind);
   if (result.outcome !== 'done') showFailure(result);
-  // The list of staff begins with the managers and the crew of the current job.
+  // The list of staff begins with the people of the current job.
   if (kind === 'Labour') return packerList();
   if (kind !== 'Container') return sortRows(options, code.branchFilter(await readLookupCodes(options)));
-  // List the containers that were downloaded. If there are none, list those that are stored on this device.
   const { Code: downloadedRows = [] } = result.updates;
   const rows = downloadedRows.length ? downloadedRows.filter(isContainer) : await readLookupCodes(options);
   return sortRows(options, rows);
 }
 
-/**
- * Downloads the rows of a lookup from the server. The user has to confirm this, because it can take long. Only a search
- * for locations needs no confirmation. Instead, a setting says how many characters the user has to type.
- */
+/** A search for locations needs no confirmation. Instead, a setting says how many characters the user has to type. */
 async function fetchRows(options: AnyLookupOptions, searchText: string): Promise<Rows | undefined> {
   const minLengthSetting = getSetting('BlankLocationSearch').value;
   const isLocationSearch = options.location !== undefined && !!searchText && !!minLengthSetting;
@@ -94,7 +79,7 @@ async function fetchRows(options: AnyLookupOptions, searchText: string): Promise
   return isConfirmed ? runAsOneSync(() => fetchCodes(options, searchText)) : undefined;
 }
 
-/** Downloads the rows of a lookup again. Returns the rows to list, or undefined if the list stays as it is. */
+/** Returns undefined if the list stays as it is. */
 export async function refreshCodes(options: AnyLookupOptions, searchText: string): Promise<Rows | undefined> {
   const rows = await fetchRows(options, searchText.trim());
   if (options.location !== undefined && rows && rows.length > MANY_LOCATIONS) void message.alert(NARROW_SEARCH_TEXT);

@@ -8,10 +8,8 @@ const weeks: { text: string; week: WeekName }[] = [
   { text: 'Next Week', week: 'next week' },
 ];
 
-/** Lets the user choose a week. Returns undefined if they cancel. */
 export const chooseWeekName = async (): Promise<WeekName | undefined> => (await showActionSheet(weeks))?.week;
 
-/** Returns the dates of a range such as "tomorrow" or "next week", as the user reads them. */
 export function formatDateRange(range: DateRangeName): string {
   const { start, end } = dateRange(range);
   return start === end ? dates.toShort(start) : dates.stringWeek(start, end);

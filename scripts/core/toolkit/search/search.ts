@@ -9,7 +9,7 @@ events.on('sessionReset', () => savedSearches.clear());
 
 /** Remembers the last search of each page, so that the page can show the same results when the user returns. */
 export const search = {
-  /** Remembers a search. The page chooses the `id`. Without `params`, the search is forgotten. */
+  /** Without `params`, the search is forgotten. */
   setSearch(id: string, params?: unknown): void {
     if (params) savedSearches.set(id, params);
     else savedSearches.delete(id);
