@@ -12,9 +12,8 @@ import { hasStartedToday, readDayTasks } from './workflow/dayTasks';
 const CREW_DIARY = 'O';
 
 /**
- * Selects the job's diary entry for today, so that photos and other work belong to this entry. A job that was opened
- * from the list of jobs has no selected entry yet. If there are several today, asks the user for one. Returns false
- * only if they cancel this question.
+ * Selects the job's diary entry of today, to which photos and other work will belong. If the job was opened from the
+ * list of jobs, no entry is selected yet. Returns false only if the user cancels the question which entry it is.
  */
 export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Promise<boolean> {
   const hasSelectedEntry = !!current.diary.ddid;
@@ -37,19 +36,17 @@ export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Pro
 }
 
 /**
- * The appointment for which the job menu was last shown, with its day: if the office moves the appointment to another
- * day, the crew no longer works at it.
+ * The job menu was last shown for this appointment. If the office moves the appointment to another day, the crew no
+ * longer works at it.
  */
 let lastAppointmentInMenu = { tableID: 0, dddateiso: '' };
 
-/** Whether the job menu was last shown for this appointment. */
 const isLastAppointmentInMenu = ({ tableID: rowId, dddateiso: day }: DiaryEntry): boolean =>
   rowId === lastAppointmentInMenu.tableID && day === lastAppointmentInMenu.dddateiso;
 
 /**
  * Returns the appointment at which the crew is already working, if the user has opened another diary entry of the job
- * (`viewedEntry`) only to look at it: a payment, or an appointment on a later day. Returns undefined if they have
- * opened the entry to work at it, or if the crew hasn't started any work for the job today.
+ * only to look at it: a payment, or an appointment on a later day.
  */
 async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<DiaryEntry | undefined> {
   const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = viewedEntry;
@@ -68,8 +65,8 @@ async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<Diary
 }
 
 /**
- * Selects the appointment at which the crew is working again, after the user has only looked at another diary entry of
- * the job, such as a payment. Otherwise, the job menu would show the tasks of the other entry.
+ * Selects the appointment at which the crew is working, after the user has only looked at another diary entry of the
+ * job. Otherwise, the job menu would show the tasks of the other entry.
  */
 export async function resumeDiaryEntry(): Promise<void> {
   const viewedEntry = current.diary;

@@ -19,7 +19,7 @@ const createTab = (position: number, text: string, icon: string, address: string
   onClick: () => toPageWith(address, () => (shell.selectedTabIndex = position)),
 });
 
-/** Returns the default tabs at the lower edge of the screen, for an office that hasn't set up its own. */
+/** For an office that hasn't set up its own tabs. */
 const defaultTabs = (): ShellTab[] => [
   createTab(0, 'Home', 'home', 'menu.html?menu=Home'),
   createTab(1, 'Daily', 'checklist', 'menu.html?menu=Daily'),
@@ -29,18 +29,13 @@ const defaultTabs = (): ShellTab[] => [
   createTab(5, 'Tools', 'tools', 'menu.html?menu=Tools'),
 ];
 
-/**
- * Sets up the app shell, which is everything around the pages: header, tabs, drawer, dialogs and the device's back
- * button. Runs once, before the first page opens. `views` are the files of the pages. `actions` are the functions of
- * the shell's buttons.
- */
+/** Call this once, before the first page opens. */
 export function startAppShell(
   views: FileLoaders,
   actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>,
 ): void {
   const pagesElement = startShell({
     toPage,
-    // A side page, such as the sync page, isn't a step of the day's workflow. So hide "< Previous" and "Next >".
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
     ...actions,
   });
@@ -48,7 +43,7 @@ export function startAppShell(
   const openJobSearch = () => toPage('jobs.html');
   pages.start(views, pageViewFactory(pagesElement, openJobSearch));
   shell.tabs = defaultTabs();
-  events.on('pageOpens', indexForm.show); // updates the header and the help for the new page
+  events.on('pageOpens', indexForm.show);
   lifecycle.onBack(goBack);
   // If the operating system closes the app, the text that the user is typing must not be lost.
   lifecycle.onPause(commitTyping);

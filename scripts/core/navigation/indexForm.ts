@@ -6,10 +6,7 @@ import { trackPageView } from '#session/telemetry';
 import { pageHistory } from './history/pageHistory';
 import { isInWorkflow } from './workflow/workflowBar';
 
-/**
- * Updates the frame around the pages whenever a page opens. If a menu entry has opened the page, prepares the help for
- * this entry. On the page of a job's task, shows the button in the header that leads back to the job's menu.
- */
+/** Updates the frame around the pages whenever a page opens. */
 export const indexForm = {
   show(): void {
     trackPageView();

@@ -20,10 +20,9 @@ import { blankRow, type ReferenceRow } from '#session/rows';
 import { pageHistory } from './history/pageHistory';
 import { navigate } from './navigate';
 
-/** What has happened to the pages, such as "jobs init". */
+/** Such as "jobs init". */
 let log: string[] = [];
 
-/** Creates a page that adds everything that happens to it to `log`. */
 function spyPage(name: string, options: PageOptions = {}) {
   const logEvent = (event: string) => () => void log.push(`${name} ${event}`);
   const module = {
@@ -51,7 +50,6 @@ const failingPage = {
   ),
 };
 const spyPages = Object.fromEntries(pageNames.map((name) => [`../views/${name}.ts`, async () => spyPage(name)]));
-/** A page whose setup ends when the test calls `finishSetup`. */
 const slowSetup = { finishSetup() {} };
 const slowPage = {
   default: page(
@@ -75,9 +73,7 @@ pages.start(
 );
 
 const setting = (ccode: string, cvalue: string) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue });
-/** Returns the addresses of the pages through which the back button leads. The last one is the current page. */
 const addresses = () => pageHistory.addresses().map((address) => address.replace(/^views\//, ''));
-/** Waits until the pages of the last tap have opened. */
 const waitForPages = () => new Promise((done) => setTimeout(done));
 
 async function openPages(...newAddresses: string[]) {

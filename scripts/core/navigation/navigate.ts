@@ -8,7 +8,6 @@ import { restoreHistory } from './history/restore';
 import { workflow } from './workflow/workflow';
 import { showWorkflow } from './workflow/workflowBar';
 
-/** Navigation between pages: opens a page by its address, goes back, and leads from one task of the day to the next. */
 export const navigate = {
   toPage,
   toPageWith,
@@ -20,13 +19,12 @@ export const navigate = {
   lockNavigation,
   ...workflow,
   showWorkflow,
-  checkConnection, // returns whether the device can synchronise
-  getConnection, // returns the type of the network, such as "wifi"
+  checkConnection,
+  getConnection,
   // The app doesn't use these functions yet. Keep them and their names.
   getCurrent: pageHistory.currentAddress,
-  enableRecord, // starts or stops recording the page to which `restoreHistory` returns
-  checkDataConnection, // returns whether the server can reach its database
-  /** While this is true, each page that opens becomes the one to which `restoreHistory` returns. */
+  enableRecord,
+  checkDataConnection,
   get forceRecord(): boolean {
     return restorePoint.isAtDayWork;
   },

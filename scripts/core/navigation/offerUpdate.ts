@@ -3,10 +3,7 @@ import { isOffline } from '#core/view/dialogs/networkCheck';
 import { addQuery } from '#core/view/pages/address';
 import { navigate } from './navigate';
 
-/**
- * Asks whether to update a job whose data on this device is outdated, and opens the sync page to do so. Returns false
- * if the user continues with the old data. Doesn't ask while the device is offline.
- */
+/** Returns false if the user continues with the old data. */
 export async function offerJobUpdate(jobNumber: string): Promise<boolean> {
   if (isOffline()) return false;
   const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';

@@ -14,25 +14,16 @@ import { lockNavigation } from './clientLock';
 import { type EnterHandler, openPage } from './openPage';
 import { pageHistory, type VisitedPage } from './pageHistory';
 
-/**
- * Whether a page creates a report as soon as it opens, because its address contains the report. The back button skips
- * such a page, because it would create the report again.
- */
+/** The back button skips a page whose address contains a report, because the page would create the report again. */
 const createsReport = (address: string): boolean =>
   parseAddress(address).name === 'reports' && address.includes('&report=');
 
-/**
- * Prepares the return to an earlier page of the history. Returns the function that selects the job, the diary entry and
- * the menu again that were selected on this page. Otherwise, the page would show another job than before. Returns
- * undefined if the job is no longer on the device.
- */
+/** Returns undefined if the job of the page is no longer on the device. */
 async function prepareReturn({ context, restorePageParameters }: VisitedPage): Promise<EnterHandler | undefined> {
   if (!context) return restorePageParameters;
   const { jobNumber, entryId } = context;
-  // `current.removal` is the selected job, and `current.diary` the selected diary entry.
   const isStillSelected = jobNumber === current.removal.rnumber && entryId === current.diary.tableID;
   const needsJob = !!jobNumber && !isStillSelected;
-  // `getByRp` finds a job by its number, and `getByTid` a diary entry by its row ID.
   const [job] = needsJob ? await removal.getByRp(jobNumber) : [];
   if (needsJob && !job) return undefined;
   const diaryEntries = job && entryId ? await diary.getByTid(entryId) : [];
@@ -47,10 +38,7 @@ async function prepareReturn({ context, restorePageParameters }: VisitedPage): P
   };
 }
 
-/**
- * Opens the previous page of the history. With `shouldReload`, opens the current page again. Skips pages that can't be
- * shown again, for example because their job was deleted. If a customer holds the device, asks for a password first.
- */
+/** Skips pages that can't be shown again, for example because their job was deleted. */
 async function goBackOrReload(shouldReload: boolean): Promise<void> {
   if (shouldReload) pageHistory.saveContext();
   const visit = currentVisit();
@@ -67,7 +55,6 @@ async function goBackOrReload(shouldReload: boolean): Promise<void> {
     };
     const isReturn = true;
     const open = () => openPage(address, onEnter, isReturn);
-    // If a password is needed first, `lockNavigation` asks for it, later calls `open` itself, and returns true.
     const isPasswordNeeded = lockNavigation(open, address);
     if (!isPasswordNeeded) await open();
     return;
@@ -77,10 +64,7 @@ async function goBackOrReload(shouldReload: boolean): Promise<void> {
 /** Goes back after a page has done its work, even if a dialog or the busy indicator covers the page. */
 export const leavePage = (): Promise<void> => goBackOrReload(false);
 
-/**
- * Does what the back button does while something covers the page: closes the topmost message, dialog or drawer. Nothing
- * happens while the busy indicator is visible. Returns false if nothing covers the page.
- */
+/** Returns false if nothing covers the page. While the busy indicator is visible, nothing happens. */
 function closeTopmost(): boolean {
   if (message.isOpen()) message.back();
   else if (spinner.isSpinning()) return true;
@@ -90,16 +74,13 @@ function closeTopmost(): boolean {
   return true;
 }
 
-/**
- * Does what the back button does: closes a dialog if there is one. Otherwise, calls the function that the page has set
- * for the button, or goes back to the previous page. With `shouldReload`, opens the current page again instead.
- */
+/** Does what the back button does. With `shouldReload`, opens the current page again instead of the previous one. */
 export function goBack(shouldReload?: unknown): void {
   commitTyping();
   if (closeTopmost()) return;
   const visit = currentVisit();
   const { onBack } = visit.frameOptions;
-  // Remove the page's own function, because it only replaces the back button once.
+  // The function of the page only replaces the back button once.
   visit.setBackFunction();
   // Event listeners pass their event as the first argument, so only `true` reloads the page.
   const goToPreviousPage = () => goBackOrReload(shouldReload === true);

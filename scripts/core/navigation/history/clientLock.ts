@@ -8,24 +8,24 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { pageHistory } from './pageHistory';
 
-/** Returns the password with which the crew leaves the pages for a customer, or an empty text if there is none. */
+/*
+ * The crew sometimes hands the device to a customer, for example to answer a questionnaire. The address of a page for
+ * the customer contains "lock=true". If the office has set a password, the crew needs it to leave such a page, because
+ * the customer must not see other data.
+ */
+
 const getPassword = () => getSetting('ClientPasswordLock').value.toUpperCase();
 
-/** Whether a page is meant for a customer, who holds the device meanwhile. Its address then contains "lock=true". */
 const isForCustomer = (address: string) => parseAddress(address).params.lock === 'true';
 
-/** Adds "lock=true" to the address of the next page if the current page has it, because the customer stays there. */
+/** Adds "lock=true" if the current page has it, because the customer stays at the device. */
 export const keepCustomerLock = (address: string): string =>
   addQuery(address, { lock: parseAddress(pageHistory.currentAddress()).params.lock });
 
-/** Whether the user has just entered the password. The app then doesn't ask again before the next page has opened. */
+/** The password only counts for opening one page. */
 let isPasswordAccepted = false;
 
-/**
- * Whether the user has to enter a password before the next page opens. This is needed when they leave a page for a
- * customer, such as a questionnaire, because the customer must not see other data. The login page shows no data, so it
- * needs no password.
- */
+/** The login page needs no password, because it shows no data. */
 function needsPassword(destination: string): boolean {
   return (
     !isPasswordAccepted &&
@@ -36,10 +36,6 @@ function needsPassword(destination: string): boolean {
   );
 }
 
-/**
- * Asks a member of the crew for the password with which they leave a page for a customer. If the password is right,
- * calls `onAccepted`, which opens the next page.
- */
 async function askPassword(onAccepted: () => unknown): Promise<void> {
   const question = 'A password is required to navigate away from the client menu';
   const { buttonIndex, input1 } = await message.prompt(question, {
@@ -52,13 +48,12 @@ async function askPassword(onAccepted: () => unknown): Promise<void> {
   isPasswordAccepted = input1.toUpperCase() === getPassword();
   if (!isPasswordAccepted) return void message.alert('The password entered is invalid.', { title: 'Invalid password' });
   await attempt('lock', onAccepted);
-  // The password only counts for opening this one page.
   isPasswordAccepted = false;
 }
 
 /**
- * Runs whenever a page opens, and stores whether this page is meant for a customer, who then holds the device. If they
- * close the app and open it again, the app knows that it must not show the pages of the crew.
+ * Stores whether a customer holds the device. If they close the app and open it again, the app must not show the pages
+ * of the crew.
  */
 export function updateDeviceHolder(address: string): void {
   const { name } = parseAddress(address);
@@ -74,13 +69,13 @@ export function updateDeviceHolder(address: string): void {
   if (isDeviceHandedToCustomer() && isCrewBack) setDeviceHandedToCustomer(false);
 }
 
-/** Whether a customer holds the device. This also works if the office has set no password for leaving their page. */
+/** Also works if the office has set no password. */
 export const isCustomerUsingApp = (): boolean =>
   isDeviceHandedToCustomer() || isForCustomer(pageHistory.currentAddress());
 
 /**
- * Stops customers from leaving the page that is meant for them: asks for the crew's password, and calls `onAccepted`
- * once it has been entered. Returns whether a password is needed. If not, the caller opens the next page itself.
+ * If the crew has to enter the password first, returns true and calls `onAccepted` afterwards. Otherwise, the caller
+ * opens the next page itself.
  */
 export function lockNavigation(onAccepted: () => unknown, destination: string): boolean {
   if (!needsPassword(destination)) return false;

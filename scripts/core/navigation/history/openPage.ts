@@ -6,13 +6,12 @@ import { events } from '#session/events';
 import { lockNavigation, updateDeviceHolder } from './clientLock';
 import { pageHistory, restorePoint } from './pageHistory';
 
-/** Is called when a page really opens: after the old page has been closed, and before the new one is shown. */
+/** Called when a page really opens: after the old page has been closed, and before the new one is shown. */
 export type EnterHandler = () => void;
 
 /**
- * Opens a page and adds it to the history. Doesn't check whether a customer holds the device, who would need a password
- * to leave their page: the callers do this. Returns false if the page doesn't open. `isReturn` means that the user
- * has pressed the back button. The page then scrolls to where it was when they left it.
+ * The callers have to check whether the crew needs a password first (`lockNavigation`). With `isReturn`, the page
+ * scrolls to where it was when the user left it.
  */
 export async function openPage(address: string, onEnter?: EnterHandler, isReturn = false): Promise<boolean> {
   const switchPages = () => {
@@ -34,9 +33,9 @@ export async function openPage(address: string, onEnter?: EnterHandler, isReturn
 }
 
 /**
- * Opens a page by its address, such as "jobs.html?action=clear". If a customer holds the device, asks for a password
- * first. `onEnter` is only called if the page really opens, so set the values there that the new page reads. Returns
- * whether the page has opened. Doesn't wait until the page has loaded its data.
+ * `onEnter` is only called if the page really opens, so set the values there that the new page reads. Returns whether
+ * the page has opened, which is false as long as the crew has to enter a password. Doesn't wait until the page has
+ * loaded its data.
  */
 export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<boolean> {
   if (!page) return false;
@@ -45,7 +44,6 @@ export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<
   restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.address = restorePoint.isAtDayWork ? address : pageHistory.currentAddress();
   const open = () => openPage(address, onEnter);
-  // If a password is needed first, `lockNavigation` asks for it, later calls `open` itself, and returns true.
   const isPasswordNeeded = lockNavigation(open, address);
   return !isPasswordNeeded && open();
 }

@@ -3,10 +3,6 @@ import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
 import { clearHistory, enableRecord, pageHistory, restorePoint } from './pageHistory';
 
-/**
- * Continues the day's work: shows the bar with "< Previous" and "Next >". From now on, each page that opens becomes the
- * one to which the user can return (the restore point).
- */
 function resumeWorkflow(): void {
   restorePoint.historyLength = undefined;
   enableRecord(true);
@@ -14,11 +10,8 @@ function resumeWorkflow(): void {
 }
 
 /**
- * Returns to the page of the day's work from which the user has opened something else, for example through the drawer.
- * Then clears the history, so that the back button doesn't lead to the pages that they have visited in between.
- *
- * `prepare` is called before the page opens. Returns false if there is no page to return to. If a customer holds the
- * device, the crew has to enter a password first.
+ * Opens the restore point and continues the day's work. Clears the history, so that the back button doesn't lead to the
+ * pages that the user has visited in between. Returns false if there is no restore point.
  */
 export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
   const { historyLength, address } = restorePoint;
@@ -36,7 +29,6 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
     };
     if (await openPage(address, onEnter)) resumeWorkflow();
   };
-  // If a password is needed first, `lockNavigation` asks for it, later calls the function itself, and returns true.
   const isPasswordNeeded = lockNavigation(openRestorePoint, address);
   if (!isPasswordNeeded) void openRestorePoint();
   return true;

@@ -13,9 +13,8 @@ import { openMenuTarget, parseMenuTarget } from './targets';
 export interface ContextMenuEntry {
   text: string;
   code: string;
-  /** The name of the icon. */
   icon: string;
-  /** The CSS colour of the icon, or an empty text for the usual colour. */
+  /** A CSS colour, or an empty text for the usual colour. */
   iconcolor: string;
   /** What the entry opens, such as "jobs.html" or "logout()". */
   navigate: string;
@@ -26,26 +25,21 @@ export interface ContextMenuEntry {
 
 const DAILY_MENU = 'menu.html?menu=Daily&type=List';
 
-/** Returns the position of an entry in its menu with three digits, so that texts sort like numbers: "007", "010". */
+/** With three digits, the texts sort like numbers: "007", "010". */
 const sortTextOf = ({ csort }: ReferenceRow): string => csort.padStart(3, '0');
 
-/** Sorts menu entries by their menu (`cprogram`), their position in it, their title (`cdesc`), and their row ID. */
 const compareMenuCodes = (a: ReferenceRow, b: ReferenceRow): number =>
   compareByCharacter(a.cprogram, b.cprogram) ||
   compareByCharacter(sortTextOf(a), sortTextOf(b)) ||
   compareByCharacter(a.cdesc, b.cdesc) ||
   a.tableID - b.tableID;
 
-/**
- * Returns the entries of all menus from the reference data in memory, in the order in which the drawer and the tabs
- * show them.
- */
+/** Returns the entries of all menus. */
 export const loadContextLists = (): ReferenceRow[] => menuCodes().sort(compareMenuCodes);
 
 /**
- * Completes the target of an entry in the drawer or the tabs: the page or operation that the entry opens. The daily
- * menu is opened by the operation `forceLoad`, so that the user continues the day's tasks instead of leaving them. A
- * page with a query, such as "menu.html?menu=Tools", shows its own title.
+ * The daily menu is opened by the operation `forceLoad`, so that the user continues the day's tasks instead of leaving
+ * them. A page with a query, such as "menu.html?menu=Tools", shows its own title.
  */
 function completeTarget(target: string): string {
   if (target === DAILY_MENU) return `forceLoad(${DAILY_MENU})`;
@@ -53,10 +47,7 @@ function completeTarget(target: string): string {
   return isPage && target.includes('?') ? addQuery(target, { forcetitle: 'yes' }) : target;
 }
 
-/**
- * Opens an entry of the navigation drawer, the menu at the side. The user leaves the day's tasks to do so, but can
- * return to the same task later.
- */
+/** For the drawer. Tabs open their entries in another way. */
 function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event): Promise<boolean> {
   return openMenuTarget(navigate, {
     title: text,
@@ -72,7 +63,6 @@ function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event):
   });
 }
 
-/** Creates an entry of the drawer or of the tabs from a row of the reference data. */
 function createEntry(menuRow: ReferenceRow): ContextMenuEntry {
   const { ccode: code, cdesc: title, cmethod: iconName, ckeyaction: target, cdefault: submenu } = menuRow;
   const { cdefapply: iconColour, cdefaultview: cssClasses } = menuRow;
@@ -92,8 +82,8 @@ function createEntry(menuRow: ReferenceRow): ContextMenuEntry {
 }
 
 /**
- * Returns the entries of the drawer (`menu` is "Menu") or of the tabs ("GlobalFooter"). An `effect` that calls this
- * function runs again when the reference data changes.
+ * `menu` is "Menu" for the drawer, and "GlobalFooter" for the tabs. An `effect` that calls this function runs again
+ * when the reference data changes.
  */
 export const getNavigationEntries = (menu: string): ContextMenuEntry[] =>
   loadContextLists()

@@ -3,24 +3,24 @@ import { createState, current } from '#session/current';
 import type { DiaryEntryRow, JobRow, ReferenceRow } from '#session/rows';
 
 /**
- * The menu that the menu page shows. `type` is the name of the menu, such as "Jobs". `mode` says how it is drawn:
- * "Daily" draws the entries as tasks.
+ * `type` is the name of the menu that the menu page shows, such as "Jobs". With the `mode` "Daily" or "Client", the
+ * page shows the entries as tasks.
  */
 export const currentMenu = createState({ type: '', mode: '' });
 
 export interface MenuEntryContext {
-  /** The menu entry, as a row of the reference data. */
   menu?: Partial<ReferenceRow>;
   menuMode?: string;
-  /** The job for which the entry would show, and its diary entry. The default is the current job. */
+  /**
+   * The job for which the entry would show. The default is the current one. `diary` only counts together with a job.
+   */
   removal?: Partial<JobRow>;
   diary?: Partial<DiaryEntryRow>;
 }
 
 /**
- * Whether a menu shows an entry for the current kind of work, such as "UPLIFT". In the office's list, actions for which
- * the entry is visible come first, then "HIDE", then actions for which it is hidden: "ALL,HIDE,SURVEY" shows the entry
- * for everything but surveys. An empty list shows it for all actions.
+ * The office lists the actions, such as "UPLIFT", for which the entry is visible, then "HIDE", then those for which it
+ * is hidden: "ALL,HIDE,SURVEY" shows the entry for everything but surveys. An empty list shows it for all actions.
  */
 function isVisibleForAction(list: string | undefined, action: string): boolean {
   if (!action) return true;
@@ -33,11 +33,6 @@ function isVisibleForAction(list: string | undefined, action: string): boolean {
   return isVisible && !includesAction(hiddenActions);
 }
 
-/**
- * Whether a menu entry is a task for a job and its diary entry. The office can limit the entry to some branches, types
- * of jobs and actions, such as "UPLIFT". `removal` is the job, and `diary` its diary entry. By default, both are the
- * current ones. Without any job, the branch of the user counts.
- */
 function isTaskForJob({ menu = {}, removal, diary }: MenuEntryContext): boolean {
   const job = removal ?? current.removal;
   const diaryEntry = (removal && diary) || current.diary;
@@ -54,17 +49,13 @@ function isTaskForJob({ menu = {}, removal, diary }: MenuEntryContext): boolean 
   return !isHeading && isForBranch && isForJobType && isVisibleForAction(actions, action);
 }
 
-/**
- * Whether a menu entry opens a questionnaire that only belongs to the tasks of the day. The plain job menu hides such
- * an entry, unless its address contains "show=true".
- */
+/** The plain job menu hides questionnaires that only belong to the tasks of the day. */
 function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction: address = '' }: Partial<ReferenceRow>): boolean {
   const lowerCaseAddress = address.toLowerCase();
   const isReview = lowerCaseAddress.startsWith('review.html');
   return menu.toLowerCase() === 'jobs' && isReview && !lowerCaseAddress.includes('show=true');
 }
 
-/** Whether a menu hides an entry that isn't meant for the current job or for today's work. */
 export function isMenuEntryHidden(entryContext: MenuEntryContext, type = currentMenu.type): boolean {
   if (!entryContext.menu) return false;
   const isTask = entryContext.menuMode === 'Daily' || type === 'Daily';

@@ -3,13 +3,12 @@ import { getSetting } from '#session/codes';
 interface IconColour {
   /** A CSS class of the palette, such as "listViewIconColour7", or an empty text for the usual colour. */
   paletteClass: string;
-  /** A colour that the office has defined itself, such as "#b3261e". */
   customColour: string;
 }
 
 /**
- * Returns the colour of a menu entry's icon. `colour` comes from the office: the number of a colour in the palette, or
- * a colour such as "#b3261e". Returns undefined if the settings require the same colour for all icons.
+ * The office has entered the number of a colour in the palette, or a colour such as "#b3261e". Returns undefined if the
+ * settings allow no coloured icons.
  */
 export function getIconColour(colour: string): IconColour | undefined {
   const style = getSetting('ListViewIconStyle').value;
@@ -20,8 +19,8 @@ export function getIconColour(colour: string): IconColour | undefined {
 }
 
 /**
- * Returns the CSS rules for the 37 colours of the palette. All are dark enough to be read on a white card. Neighbours
- * differ a lot, because each hue is the golden angle (137.5°) away from the one before.
+ * All colours are dark enough to be read on a white card. Neighbours differ a lot, because each hue is the golden angle
+ * (137.5°) away from the one before.
  */
 export const paletteStyles = (): string =>
   Array.from({ length: 37 }, (_, number) => {

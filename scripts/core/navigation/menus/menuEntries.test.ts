@@ -28,7 +28,6 @@ beforeEach(() => {
 });
 
 describe('a menu entry', () => {
-  /** A job of the branch "HAL" and the type "DOM", on the day of its uplift. */
   const uplift = { removal: { rbrch: 'HAL', rtype: 'DOM' }, diary: { ddtype: 'UPL', ddkeyaction: 'Uplift' } };
   test.each<[string, Partial<ReferenceRow>, boolean]>([
     ['every job, if the office has set no limits', {}, true],
@@ -86,10 +85,7 @@ test('a menu has its own active entries for the current job, sorted by number an
 });
 
 describe('the state of a task', () => {
-  /**
-   * Returns the states of tasks with these statuses: "S" is started, "Y" finished. `undefined` means that there is no
-   * task.
-   */
+  /** "S" is a started task, "Y" a finished one, and `undefined` an entry without a task. */
   const readStates = (...statuses: (string | undefined)[]) => {
     const codes = statuses.map((_, index) => entry(`T${index}`, { cprogram: 'Daily', csort: String(index) }));
     fillCodes([...codes, setting('WorkflowOrderEnforced', 'Yes')]);

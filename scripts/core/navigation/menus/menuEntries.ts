@@ -9,46 +9,41 @@ import { isMenuEntryHidden } from './hiddenEntries';
 import { compareByCharacter, menuCodes } from './menuList';
 import { parseMenuTarget } from './targets';
 
-/** The state of a task. The user reads this text, translated. */
+/** The user reads this text, translated. */
 export type TaskState = 'Finished' | 'Started' | 'Locked' | '';
 
 export interface MenuEntry {
   kind: 'heading' | 'divider' | 'tile' | 'task';
   menuRow: ReferenceRow;
-  /** The text that the menu shows. A task has its number in front: "3. Inventory". */
+  /** A task has its number in front: "3. Inventory". */
   title: string;
   state: TaskState;
-  /** The row id of today's task, or undefined if the entry has none. */
+  /** The row ID of today's task, or undefined if the entry has none. */
   taskId?: number;
 }
 
-/** Returns the position of an entry in its menu, as a number. */
 const sortNumberOf = ({ csort: position }: ReferenceRow): number => Number.parseInt(position, 10) || 0;
 
-/** Sorts the entries of a menu by their position (`csort`), and then by their title (`cdesc`). */
 const compareMenuCodes = (a: ReferenceRow, b: ReferenceRow): number =>
   sortNumberOf(a) - sortNumberOf(b) || compareByCharacter(a.csort, b.csort) || compareByCharacter(a.cdesc, b.cdesc);
 
-/** Whether the office has defined a menu entry for jobs like the current one. Without a job, every entry is. */
 function isForCurrentJob(code: ReferenceRow): boolean {
   const { rtype: jobType, rbrch: branch } = current.removal;
   return (!jobType || isForCurrentJobType(code)) && (!branch || isAllowed(code.cbranches, branch));
 }
 
-/** Returns the rows of the reference data for a menu, in order. Leaves out entries that aren't for the current job. */
 const getMenuCodes = (menu: string): ReferenceRow[] =>
   menuCodes()
     .filter(({ cprogram: menuOfEntry }) => menuOfEntry === menu)
     .filter(isForCurrentJob)
     .sort(compareMenuCodes);
 
-/** The state that the user reads for each stored status of a task. */
 const stateTexts: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
 
 /**
- * Whether a task is unfinished, so that it locks the tasks after it if the office enforces their order. Entries that
- * can't be finished never lock others: entries without a task for today, and entries that don't open a page of the app,
- * such as links to web pages. An unfinished questionnaire for the customer always locks the tasks after it.
+ * If the office enforces the order of the tasks, an unfinished task locks those after it. Entries that can't be
+ * finished never lock others: entries without a task for today, and entries that don't open a page of the app, such as
+ * links to web pages. An unfinished questionnaire for the customer always locks the tasks after it.
  */
 export function isBlockingTask({ state, taskId, menuRow }: MenuEntry): boolean {
   if (state === 'Finished') return false;
@@ -60,8 +55,8 @@ export function isBlockingTask({ state, taskId, menuRow }: MenuEntry): boolean {
 }
 
 /**
- * Whether a started task that opens another menu is already finished. The menu with the questionnaires for the customer
- * ("Client") is finished once all of them are answered. Any other menu is finished as soon as the user has opened it.
+ * For a started task that opens another menu. The menu with the questionnaires for the customer ("Client") is finished
+ * once all of them are answered, and any other menu as soon as the user has opened it.
  */
 function isMenuFinished({ ckeyaction: address }: ReferenceRow): boolean {
   const { name: page, params } = parseAddress(address);
@@ -71,10 +66,6 @@ function isMenuFinished({ ckeyaction: address }: ReferenceRow): boolean {
   return !getMenuEntries('Client', 'Client').some(isUnfinishedTask);
 }
 
-/**
- * Locks each task that can't be started yet because the task before it is unfinished, if the office enforces the order
- * of the tasks. A task that was started or finished already keeps its state.
- */
 function lockTasks(tasks: MenuEntry[]): void {
   if (!isSettingOn('WorkflowOrderEnforced')) return;
   let canStart = true;
@@ -86,10 +77,8 @@ function lockTasks(tasks: MenuEntry[]): void {
 }
 
 /**
- * Returns the entries of a menu for the current job, from top to bottom. `menu` is the name of the menu, such as
- * "Jobs". With the mode "Daily" or "Client", the entries are numbered tasks with a state, and "Next >" opens them one
- * after the other. An `effect` that calls this function runs again when the reference data, the job or the tasks
- * change.
+ * With the mode "Daily" or "Client", the entries are numbered tasks with a state, and "Next >" opens them one after the
+ * other. An `effect` that calls this function runs again when the reference data, the job or the tasks change.
  */
 export function getMenuEntries(menu: string, mode: string): MenuEntry[] {
   const menuRows = getMenuCodes(menu);

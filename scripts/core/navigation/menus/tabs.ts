@@ -8,28 +8,24 @@ import { showWorkflow } from '../workflow/workflowBar';
 import { type ContextMenuEntry, getNavigationEntries } from './contextEntries';
 import { openMenuTarget } from './targets';
 
-/** A change of the badge on a tab, such as the number of new messages. */
 interface FooterBadge {
   tabIndex?: number;
-  /** The code of the tab, such as "GlobalMessages". Is used if there is no index. */
+  /** The code of the tab, such as "GlobalMessages", if there is no index. */
   tabName?: string;
   /** With false, the tab shows no badge. */
   tabValue: ShellTab['badge'];
 }
 
-/** The tabs that the office has set up. Is empty while the app shows its default tabs. */
+/** Empty while the app shows its default tabs. */
 let officeTabs: ContextMenuEntry[] = [];
-/** The badges, by the codes of their tabs. */
+/** By the codes of the tabs. */
 const badges = new Map<string, FooterBadge['tabValue']>();
 events.on('sessionReset', () => tabs.updateFooterBadge(false));
 
 /** The index of the selected tab for each page in the history, so that the back button can select the tab again. */
 const selectedTabs: number[] = [];
 
-/**
- * Runs when the user opens a page through a tab. They leave the day's tasks, and the app remembers the current task, so
- * that they can return to it. But if they tap the tab of the daily menu during a task, the menu shows all tasks again.
- */
+/** If the user taps the tab of the daily menu during a task, the menu shows all tasks again. */
 function leaveOrRestartDayTasks(target: string): void {
   if (restorePoint.isAtDayWork && target.includes('Daily')) workday.restart();
   else workday.leave();
@@ -38,7 +34,6 @@ function leaveOrRestartDayTasks(target: string): void {
   bb.del('MenuMode');
 }
 
-/** Opens what the office has entered for a tab: a page, a web page or an operation. */
 const openEntry = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
   openMenuTarget(navigate, { title: text, submenu, event, onEnter: () => leaveOrRestartDayTasks(navigate) });
 
@@ -51,8 +46,8 @@ const createTab = (entry: ContextMenuEntry): ShellTab => ({
 });
 
 /**
- * Whether a tab opens the current page, so that it has to be selected. A menu entry may have opened the same page as a
- * task. The address then contains the title of the entry (`settitle`), and the tab isn't selected.
+ * A menu entry may have opened the same page as a task. The address then contains the title of the entry (`settitle`),
+ * and the tab isn't selected.
  */
 function isTabOfPage({ navigate: target }: ContextMenuEntry): boolean {
   const page = parseAddress(pageHistory.currentAddress());
@@ -63,7 +58,6 @@ function isTabOfPage({ navigate: target }: ContextMenuEntry): boolean {
   return page.name === tabPage.name && hasSameParams && !page.params.settitle;
 }
 
-/** The tabs at the bottom of every page. */
 export const tabs = {
   /** Shows the tabs that the office has set up. If there are none, the default tabs stay. */
   loadGlobalFooter(): void {
@@ -73,7 +67,7 @@ export const tabs = {
     tabs.updateTabStrip();
   },
 
-  /** Changes the badge of one tab. With `false`, removes all badges. */
+  /** With `false`, removes all badges. */
   updateFooterBadge(badge?: FooterBadge | false): void {
     if (badge === false) badges.clear();
     const tabCode = badge ? (officeTabs[badge.tabIndex ?? -1]?.code ?? badge.tabName) : undefined;
@@ -81,10 +75,7 @@ export const tabs = {
     if (officeTabs.length) shell.tabs = officeTabs.map(createTab);
   },
 
-  /**
-   * Selects the tab that opens the current page. If there is no such tab, the selection doesn't change. But after the
-   * back button, the tab is selected that was selected on this page before.
-   */
+  /** Selects the tab that opens the current page, if there is one. */
   updateTabStrip(): void {
     const historyLength = pageHistory.addresses().length;
     const tabIndex = officeTabs.findIndex(isTabOfPage);
@@ -96,7 +87,6 @@ export const tabs = {
   },
 
   // The app doesn't use these functions yet. Keep them and their names.
-  // They hide and show the footer with the tabs.
   hideMenu(): void {
     shell.isFooterVisible = false;
   },

@@ -9,7 +9,6 @@ import { setCurrentDefaults } from '#session/current';
 import { clearHistory, pageHistory } from '../history/pageHistory';
 import { openMenuTarget, parseMenuTarget, setMenuOperations } from './targets';
 
-/** The queries of the pages that were shown. */
 let shownQueries: PageQuery[] = [];
 const spyPage = { default: page({ show: ({ params }) => void shownQueries.push(params) }, {}, () => html``) };
 pages.start(
@@ -17,7 +16,6 @@ pages.start(
   () => ({ element: {} as HTMLElement, show() {}, hide() {}, remove() {} }),
 );
 
-/** The arguments with which the operations were called. */
 const operationArguments: unknown[] = [];
 setMenuOperations({
   logout: (tap) => operationArguments.push(tap),

@@ -6,9 +6,7 @@ import { events } from '#session/events';
 import { keepCustomerLock } from '../history/clientLock';
 import { type EnterHandler, toPageWith } from '../history/openPage';
 
-/**
- * A function that a menu entry can call by name. Receives the text between the brackets, or else the event of the tap.
- */
+/** Receives the text between the brackets, or else the event of the tap. */
 export type MenuOperation = (argument?: string | Event) => unknown;
 
 export type MenuTarget =
@@ -19,13 +17,12 @@ export type MenuTarget =
 
 let operations: Readonly<Record<string, MenuOperation>> = {};
 
-/** Sets the functions that menu entries can call by name. */
 export function setMenuOperations(newOperations: Readonly<Record<string, MenuOperation>>): void {
   operations = newOperations;
 }
 
 /**
- * Parses the target of a menu entry: the text with which the office has defined what the entry opens. Examples:
+ * The office has entered what a menu entry opens:
  *
  *     https://…                        a web page
  *     logout()                         an operation
@@ -50,31 +47,24 @@ export interface OpenTargetOptions {
   title?: string;
   /** The menu that the target "menu.html" opens. */
   submenu?: string;
-  /** Values that are added to the address of the page. */
   query?: Record<string, string | undefined>;
-  /** Is called when a page really opens, before it is shown. */
   onEnter?: EnterHandler;
   event?: Event;
 }
 
-/** Whether a target opens a page of the app, so that the user leaves the current one. */
 export function isPageTarget(target: string, submenu?: string): boolean {
   const parsedTarget = parseMenuTarget(target);
   if (parsedTarget.kind === 'page') return pages.has(parsedTarget.address);
   return parsedTarget.kind === 'submenu' && !!submenu;
 }
 
-/** Tells the user that a menu entry can't be opened, because the target that the office has entered is invalid. */
 function refuseTarget(target: string, title = target): false {
   events.emit('failure', { label: 'menu', error: new Error(`The target "${target}" leads nowhere`) });
   void message.alert('"%1" cannot be opened. Please tell the office.', { title: 'Nothing to open', params: title });
   return false;
 }
 
-/**
- * Returns the address of a submenu. A submenu opens as another page, so that the back button leads to the menu that
- * contains it.
- */
+/** A submenu opens as another page, so that the back button leads to the menu that contains it. */
 const submenuAddress = (menu: string): string => keepCustomerLock(addQuery('menu.html', { menu, menumode: '' }));
 
 function openPageTarget(address: string, { query = {}, onEnter }: OpenTargetOptions): Promise<boolean> {
@@ -82,10 +72,7 @@ function openPageTarget(address: string, { query = {}, onEnter }: OpenTargetOpti
   return toPageWith(addQuery(address, Object.fromEntries(nonEmptyParams)), onEnter);
 }
 
-/**
- * Opens the target of a menu entry: a web page, a page of the app, a submenu, or an operation such as "logout()". If
- * the target doesn't exist, tells the user and returns false. Also returns false if the page hasn't opened.
- */
+/** If the target doesn't exist, tells the user and returns false. Also returns false if the page hasn't opened. */
 export async function openMenuTarget(target: string, options: OpenTargetOptions = {}): Promise<boolean> {
   const { title, submenu, event } = options;
   const parsedTarget = parseMenuTarget(target);

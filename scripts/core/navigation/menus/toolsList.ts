@@ -10,13 +10,11 @@ const openCommand = (text: string, icon: string, address: string): Command => ({
   run: () => toPage(address),
 });
 
-/** Shows the help for the tools. Also makes all help texts appear again that the user has dismissed. */
 function showHelp(): void {
   helpScreen.resetHelp();
   helpScreen.showHelp('Tools');
 }
 
-/** The commands of a toolbar with general tools, such as the backup, the settings and the logout. */
 export const sToolsContext: readonly Command[] = [
   openCommand('About', 'about', 'about.html'),
   openCommand('Backup', 'save', 'backup.html'),

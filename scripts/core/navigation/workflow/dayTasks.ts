@@ -10,32 +10,28 @@ import { dates } from '#session/formats/dates';
 import type { ReferenceRow } from '#session/rows';
 import { trackLatestCall } from '#values/trackLatest';
 
-/** The status of a task, as it is stored: empty for an open task, "S" for a started one, "Y" for a finished one. */
+/** Empty for an open task. */
 export type TaskStatus = '' | 'S' | 'Y';
 export const STARTED = 'S';
 export const FINISHED = 'Y';
 
+// The code of the menu entry, the status, the job number, and the key of the diary entry.
 const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] as const;
+// The questionnaire, the text, and the kind of the question.
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
 
-/**
- * A task of today: the code of its menu entry (`rcmenutype`), its status, the number of its job (`rpidnumber`), and the
- * ID of its diary entry (`ddid`).
- */
 export type Task = Pick<JobLine, (typeof taskColumns)[number]>;
 
-/** An answer of the customer: the questionnaire (`ratype`), the text, and the kind of the question (`raparent`). */
 type TaskAnswer = Pick<StoredAnswer, (typeof answerColumns)[number]>;
 
 /**
- * The data for the states of tasks that the menus show: today's tasks of all jobs, and the answers that the customer of
- * the current job has given in questionnaires.
+ * Today's tasks of all jobs, and the answers that the customer of the current job has given in questionnaires. The
+ * states of the tasks in the menus follow from them.
  */
 export const dayState = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer[] }>({ tasks: [], answers: [] });
 
 const startLoad = trackLatestCall();
 
-/** Reads today's tasks of the user from the database: those of the daily menu, and those of all jobs. */
 export const readDayTasks = (): Promise<Task[]> =>
   remcost.get(
     {
@@ -47,7 +43,7 @@ export const readDayTasks = (): Promise<Task[]> =>
     { fields: taskColumns },
   );
 
-/** Reads the tasks and answers again after one of them has changed, so that the menus show the new states. */
+/** Call this after a task or an answer has changed, so that the menus show the new states. */
 export async function loadDayTasks(): Promise<void> {
   const isLatest = startLoad();
   // The names of the questionnaires for customers start with "Client" (`typesw`: the type starts with).
@@ -60,8 +56,8 @@ export async function loadDayTasks(): Promise<void> {
 }
 
 /**
- * Whether the user has started to work at a diary entry today: then there are tasks for the entry. The status of the
- * entry itself doesn't tell this reliably, because some offices don't let the app change it.
+ * There are tasks for a diary entry once the user has started to work at it today. The status of the entry itself
+ * doesn't tell this reliably, because some offices don't let the app change it.
  */
 export function hasStartedToday(
   { tableID: rowId, ddid: entryId, rpidnumber: jobNumber }: Pick<DiaryEntry, 'tableID' | 'ddid' | 'rpidnumber'>,
@@ -72,17 +68,12 @@ export function hasStartedToday(
   return !!rowId && tasks.some(isTaskOfEntry);
 }
 
-/**
- * Whether a task has the number of the selected job, or the ID of the selected diary entry. If none is selected, every
- * task matches.
- */
 const isSameOrNoneSelected = (numberOfTask: string, selectedNumber: string) =>
   !selectedNumber || numberOfTask === selectedNumber;
 
 /**
- * Returns today's task for a menu entry. For an entry of the job menu, this is the task of the current job and diary
- * entry. Compares the codes and not the titles, because the office can rename a task during the day. Keep this in step
- * with `remcost.updateTask`, which has to find the same task.
+ * Compares the codes and not the titles, because the office can rename a task during the day. Keep this in step with
+ * `remcost.updateTask`, which has to find the same task.
  */
 export function taskOf({ ccode: menuCode, cprogram: menu }: ReferenceRow): Task | undefined {
   const { rnumber: currentJobNumber } = current.removal;
@@ -93,7 +84,6 @@ export function taskOf({ ccode: menuCode, cprogram: menu }: ReferenceRow): Task 
   return menu === 'Jobs' ? tasks.find(isOfCurrentJob) : tasks[0];
 }
 
-/** Whether a questionnaire has questions that the customer of the current job has to answer. */
 function hasRequiredQuestions(questionnaire: string): boolean {
   const { rtype: jobType } = current.removal;
   return getBufferList('Rating').some(
@@ -104,14 +94,13 @@ function hasRequiredQuestions(questionnaire: string): boolean {
   );
 }
 
-/** Whether the customer still has to answer a question of a questionnaire. */
 const isAnswerMissing = ({ raanswer: answer, raparent: answerKind }: TaskAnswer): boolean =>
   !answer && !answerMeaningOf(answerKind).isOptional;
 
 /**
- * Returns the status of each questionnaire that the customer has to answer, by the code of its menu entry. `menuRows`
- * are the menu entries in order. All questionnaires before the first incomplete one are finished. The first incomplete
- * one is started if the customer has opened it, and the others are open.
+ * Returns the statuses by the codes of the menu entries. `menuRows` have to be in order, because all questionnaires
+ * before the first incomplete one are finished. The first incomplete one is started if the customer has opened it, and
+ * the others are open.
  */
 export function getQuestionnaireStatuses(menuRows: readonly ReferenceRow[]): Map<string, TaskStatus> {
   const { answers } = dayState.value;

@@ -9,17 +9,13 @@ import { openMenuTarget, parseMenuTarget } from '../menus/targets';
 import { loadDayTasks, STARTED } from './dayTasks';
 import { rememberMenuEntry } from './workflowSteps';
 
-/**
- * Returns the target that a menu entry opens, such as the page "jobSummary.html". Among the tasks of the day, a setting
- * can replace this summary by that of the diary entry.
- */
 function targetOf({ ckeyaction: target }: ReferenceRow): string {
   const isReplaced =
     target === 'jobSummary.html' && bb.get('MenuMode') === 'Daily' && isSettingOn('DiarySummaryDailyMenu');
   return isReplaced ? 'diarySummary.html' : target;
 }
 
-/** Marks today's task of a menu entry as started. Once the task is finished, the states in the menus are updated. */
+/** Once the task is finished, `loadDayTasks` updates the states in the menus. */
 function startTask({ ccode: menuCode, cprogram: menu }: ReferenceRow): void {
   const today = dates.toDefault(dates.workDay());
   void remcost.updateTask(menuCode, today, STARTED, loadDayTasks, menu);
@@ -27,13 +23,13 @@ function startTask({ ccode: menuCode, cprogram: menu }: ReferenceRow): void {
 
 interface OpenOptions {
   event?: Event;
-  /** Whether the user returns to the task with "< Previous". A finished task then stays finished. */
+  /** The user returns to the task with "< Previous". A finished task then stays finished. */
   isReturn?: boolean;
 }
 
 /**
- * Opens the page of a menu entry, after a tap in a menu or on "Next >". Marks the task of the entry as started, but
- * only once the page really opens, because the user may have to enter a password first.
+ * Also starts the task of the entry, but only once the page really opens, because the user may have to enter a password
+ * first.
  */
 export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions = {}): Promise<boolean> {
   const { menuRow, title, state } = entry;

@@ -69,14 +69,12 @@ async function tap(button: () => unknown): Promise<string> {
 const next = () => tap(navigate.getNext);
 const previous = () => tap(navigate.getPrevious);
 
-/** Returns the state of each task of a menu, in its order. */
 async function readStates(menu: string): Promise<string[]> {
   await remcost.updateTask('', '');
   await loadDayTasks();
   return getMenuEntries(menu, 'Daily').map(({ state }) => state);
 }
 
-/** Selects a job and a diary entry, and opens the job's menu. */
 async function startEntry(rnumber: string, ddid: string): Promise<void> {
   current.removal = Object.assign(blankRemoval(), { rnumber, rtype: 'DOM' });
   current.diary = Object.assign(blankDiary(), { ddid, rpidnumber: rnumber });

@@ -5,14 +5,14 @@ import { events } from '#session/events';
 let isWorkflowOn = false;
 
 /**
- * Whether the user is in the workflow, which leads from task to task with the buttons "< Previous" and "Next >". This
- * is also true while a page hides the bar with the two buttons for a moment.
+ * The workflow leads from task to task with the buttons "< Previous" and "Next >". This is also true while a page hides
+ * the bar with the two buttons for a moment.
  */
 export const isInWorkflow = (): boolean => isWorkflowOn;
 
 /**
- * Shows or hides the bar with "< Previous" and "Next >", if the office uses this bar. `showWorkflow(undefined, false)`
- * hides the bar for a while, and `showWorkflow(undefined, true)` shows it again if the user is in the workflow.
+ * `showWorkflow(undefined, false)` hides the bar for a while, and `showWorkflow(undefined, true)` shows it again if the
+ * user is in the workflow.
  */
 export function showWorkflow(show?: boolean, force?: boolean): void {
   const isBarUsed = isSettingOn('WorkflowEnabled') && isSettingOn('WorkflowNavigation');

@@ -14,7 +14,7 @@ declare module '#session/bb' {
     Workflow: Workflow;
     /** The menu through which "Next >" leads: "Daily", "Jobs" or "Client". */
     WorkflowType: string;
-    /** How the menu is drawn: "Daily" shows the entries as tasks with their state. */
+    /** How the menu is drawn: "Daily" and "Client" show the entries as tasks with their state. */
     MenuMode: string;
     NavTitle: string;
     /** The title and the code of the menu entry that has opened the current page. */
@@ -26,22 +26,14 @@ declare module '#session/bb' {
   }
 }
 
-/**
- * The menus of a working day: the tasks of the day, the tasks of a job, and the questionnaires for a customer. The
- * value is the mode with which the workflow reads the menu.
- */
+/** The value is the mode with which the workflow reads the menu. */
 const workflowMenus = { Daily: '', Jobs: 'Daily', Client: 'Client' };
 
-/**
- * Returns the steps of a menu, such as "Jobs": the entries that the button "Next >" opens one after the other. They are
- * the same that the menu page shows, without headings and dividers.
- */
 export function workflowStepsOf(menu: string): MenuEntry[] {
   const mode = Object.hasOwn(workflowMenus, menu) ? workflowMenus[menu as keyof typeof workflowMenus] : '';
   return getMenuEntries(menu, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
 }
 
-/** Stores the last opened entry of each menu, and updates the list of all steps. */
 function storeLastOpened(lastOpened: Workflow['lastOpened']): void {
   const url = Object.keys(workflowMenus)
     .flatMap(workflowStepsOf)
@@ -49,22 +41,19 @@ function storeLastOpened(lastOpened: Workflow['lastOpened']): void {
   bb.set('Workflow', { url, lastOpened });
 }
 
-/** Returns the workflow as `buildWorkflow` has stored it, or undefined before the first call. */
+/** Undefined before the first call of `buildWorkflow`. */
 export const getStoredWorkflow = (): Workflow | undefined => bb.get('Workflow') || undefined;
 
 const getLastOpened = () => getStoredWorkflow()?.lastOpened ?? {};
 
 /**
- * Returns the key under which the app remembers the last opened step of a menu. For the menus of a job and of its
- * customer, the key contains the job and its appointment, because the crew does all steps again at each appointment.
+ * For the menus of a job and of its customer, the key contains the job and its appointment, because the crew does all
+ * steps again at each appointment.
  */
 const progressKeyOf = (menu: string): string =>
   menu === 'Daily' ? menu : [menu, current.removal.rnumber, current.diary.ddid].join(' ');
 
-/**
- * Remembers which menu entry the user has opened. The page that opens reads the title and code of the entry, and "Next
- * >" later continues after this entry.
- */
+/** The page that opens reads the title and code of the entry, and "Next >" later continues after this entry. */
 export function rememberMenuEntry({ menuRow, title }: Pick<MenuEntry, 'menuRow' | 'title'>): void {
   const { ccode: entryCode, cprogram: menu, cdefault: submenu } = menuRow;
   bb.set('submenu', submenu);
@@ -74,14 +63,14 @@ export function rememberMenuEntry({ menuRow, title }: Pick<MenuEntry, 'menuRow' 
   storeLastOpened({ ...getLastOpened(), [progressKeyOf(menu)]: entryCode });
 }
 
-/** A step of a menu, by its index. The index is -1 before the first step. */
+/** The index is -1 before the first step. */
 export interface WorkflowPosition {
   menu: string;
   steps: MenuEntry[];
   index: number;
 }
 
-/** Returns the step whose page is open. If the page doesn't belong to any step, returns the last opened step. */
+/** If the open page doesn't belong to any step, returns the last opened step. */
 export function currentWorkflowPosition(): WorkflowPosition {
   const menu = bb.get('WorkflowType');
   const steps = workflowStepsOf(menu);
@@ -92,15 +81,15 @@ export function currentWorkflowPosition(): WorkflowPosition {
   return { menu, steps, index: indexOf(getLastOpened()[progressKeyOf(menu)]) };
 }
 
-/** Returns the step of the daily menu that opens the list of jobs. The index is -1 if the office has no such step. */
+/** The index is -1 if no step of the daily menu opens the list of jobs. */
 export function jobListPosition(): WorkflowPosition {
   const steps = workflowStepsOf('Daily');
   return { menu: 'Daily', steps, index: steps.findIndex(({ menuRow }) => menuRow.ccode === 'DailyJobsStart') };
 }
 
 /**
- * Stores the steps that "Next >" opens one after the other. With a `menu`, such as "Jobs", "Next >" starts again from
- * the first step of this menu, for example because the user has selected another job.
+ * With a `menu`, such as "Jobs", "Next >" starts again from the first step of this menu, for example because the user
+ * has selected another job.
  */
 export async function buildWorkflow(menu?: string): Promise<void> {
   storeLastOpened(menu ? { ...getLastOpened(), [progressKeyOf(menu)]: undefined } : getLastOpened());

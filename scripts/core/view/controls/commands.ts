@@ -7,16 +7,15 @@ import { openedModals } from '../dialogs/openedModals';
 import { icon } from './icons';
 import { commitTyping } from './typing';
 
-/** A value, or a function that returns it, so that a command can depend on the state of its page. */
+/** With a function, the command follows the state of its page. */
 type Live<T> = T | (() => T);
 
-/** Something that the user can do with a button. */
 export interface Command {
   text: Live<string>;
   /** A second line in the button, such as the current value of what it changes. */
   caption?: Live<string>;
   icon?: Live<string>;
-  /** Shows only the icon. A screen reader reads out the text. */
+  /** A screen reader reads out the text. */
   iconOnly?: boolean;
   badge?: Live<string | number | undefined>;
   visible?: Live<boolean>;
@@ -32,22 +31,16 @@ export interface Command {
   run(): unknown;
 }
 
-/** Returns a value that may be given as a function, such as the text of a button that depends on the page. */
 export const resolveValue = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
 
-/** Returns the commands that are visible in the current state of the page. */
 export const visibleCommands = <C extends Pick<Command, 'visible'>>(commands: readonly C[]): C[] =>
   commands.filter(({ visible = true }) => resolveValue(visible));
 
-/** For each button whose command is still running: the ID of the tap that has started the command. */
 const runningTaps = new WeakMap<EventTarget, string>();
 
 /**
- * Runs the command of a button when the user taps it. Ignores a second tap while the command is still running.
- *
- * The ID of a tap consists of the button's text and the number of dialogs that have been opened so far. This way, a
- * second tap isn't ignored if the page has reused the HTML element for another command, or if the user has closed a
- * dialog that the first tap opened.
+ * Ignores a second tap while the command is still running, unless the first tap has opened a dialog that the user has
+ * closed since, or the page has reused the HTML element for another command.
  */
 async function runOnTap(buttonElement: EventTarget, { text, allowsDoubleTap, run }: Command): Promise<void> {
   const label = resolveValue(text);
@@ -61,7 +54,7 @@ async function runOnTap(buttonElement: EventTarget, { text, allowsDoubleTap, run
   if (runningTaps.get(buttonElement) === tapId) runningTaps.delete(buttonElement);
 }
 
-/** Draws the button of a command, with its texts in the user's language. An invisible command has no button. */
+/** Translates the texts. */
 export function button(command: Command, classNames = ''): TemplateResult | typeof nothing {
   const { visible = true, enabled = true, iconOnly, primary, danger } = command;
   if (!resolveValue(visible)) return nothing;
@@ -81,12 +74,12 @@ export function button(command: Command, classNames = ''): TemplateResult | type
     </button>`;
 }
 
-/** The width of an arrow at the end of a toolbar, in pixels. */
+/** In pixels, as in the style sheet. */
 const ARROW_WIDTH = 32;
 
 /**
- * Scrolls a toolbar when the user taps the arrow at its left or right end. The arrows are drawn by the style sheet, so
- * a tap on an arrow is a click on the toolbar itself.
+ * The style sheet draws an arrow at each end where more buttons are hidden. So a tap on an arrow is a click on the
+ * toolbar itself.
  */
 export function scrollToolbar({ target, currentTarget, clientX }: MouseEvent): void {
   if (target !== currentTarget) return;
@@ -99,7 +92,6 @@ export function scrollToolbar({ target, currentTarget, clientX }: MouseEvent): v
   toolbarElement.scrollBy({ left: direction * width * 0.7, behavior });
 }
 
-/** Makes the style sheet draw an arrow at each end where the toolbar has more buttons than are visible. */
 function updateArrows(bar: Element): void {
   bar.toggleAttribute('data-before', bar.scrollLeft > 1);
   bar.toggleAttribute('data-after', bar.scrollWidth - bar.clientWidth - bar.scrollLeft > 1);
@@ -107,10 +99,6 @@ function updateArrows(bar: Element): void {
 
 let resizeObserver: ResizeObserver | undefined;
 
-/**
- * Updates the scroll arrows of a toolbar whenever its size, its buttons or its scroll position change. `primaryText` is
- * the text of its highlighted button, which suggests the next step to the user.
- */
 function watchToolbar(bar: Element | undefined, primaryText: string): void {
   if (!(bar instanceof HTMLElement)) return;
   // If the page now suggests another step, scroll to the beginning, where the button for this step is.
@@ -126,10 +114,11 @@ function watchToolbar(bar: Element | undefined, primaryText: string): void {
   bar.onscroll = () => updateArrows(bar);
 }
 
-/** Put this into the tag of a toolbar, so that it shows an arrow at each end where more buttons are hidden. */
+/**
+ * Put this into the tag of a toolbar, together with `scrollToolbar`. `primaryText` is the text of its `primary` button.
+ */
 export const showScrollArrows = (primaryText = '') => ref((bar) => watchToolbar(bar, primaryText));
 
-/** Draws the visible commands as a row of buttons, which scrolls if it is wider than the screen. */
 const buttonRow = (className: string, commands: readonly Command[]) => {
   const visible = visibleCommands(commands);
   const primaryCommand = visible.find(({ primary }) => primary);
@@ -137,9 +126,6 @@ const buttonRow = (className: string, commands: readonly Command[]) => {
     ${visible.map((command) => button(command))}</div>`;
 };
 
-/**
- * The buttons of a page or of a selected row, side by side. If there are too many for the screen, the toolbar scrolls.
- */
 export const toolbar = (commands: readonly Command[]): TemplateResult => buttonRow('toolbar', commands);
 
 /** Joined buttons of which one is `pressed`, such as the views of a page or the answers to a question. */

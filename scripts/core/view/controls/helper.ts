@@ -1,7 +1,7 @@
 import { externalApi } from './helper.external';
 
 export const helper = {
-  /** Closes the on-screen keyboard after the running event handler has finished. */
+  /** Waits until the running event handler has finished. */
   hideKeyboard(): void {
     setTimeout(() => {
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur();

@@ -1,7 +1,7 @@
 import * as drawn from 'ionicons/icons';
 import { html, unsafeStatic } from 'lit/static-html.js';
 
-/** The drawing for each icon name, as pages and the menu entries from the server use them. */
+/** The menu entries from the server use these names as well. */
 const drawings = {
   about: drawn.informationCircleOutline,
   back: drawn.chevronBackOutline,
@@ -103,10 +103,7 @@ export type IconName = keyof typeof drawings;
 
 export const iconNames = Object.keys(drawings) as IconName[];
 
-/**
- * Returns the shapes of an icon: the content of its `<svg>` element. Replaces the CSS classes of the shapes by
- * attributes, because the icon must also look right in a PDF, which has no style sheet.
- */
+/** Returns the content of the `<svg>` element. Attributes replace the CSS classes, because a PDF has no style sheet. */
 const shapeOf = (drawing: string): string =>
   drawing
     .slice(drawing.indexOf('>') + 1, drawing.lastIndexOf('<'))
@@ -117,10 +114,10 @@ const shapeOf = (drawing: string): string =>
 const shapes = new Map(Object.entries(drawings).map(([name, drawing]) => [name, unsafeStatic(shapeOf(drawing))]));
 
 /**
- * Draws an icon. An unknown name results in the icon "play", because menu entries from the server may contain any name.
  * The shapes are part of the page, because an icon that is cut from a sprite image can be off by a fraction of a pixel.
  */
 export function icon(name?: string) {
+  // Menu entries from the server may contain any name.
   const knownName = name && shapes.has(name) ? name : 'play';
   return html`<svg class="icon icon-${knownName}" viewBox="0 0 512 512" aria-hidden="true">${shapes.get(knownName)}</svg>`;
 }

@@ -12,7 +12,6 @@ export interface FieldOptions<T = string> {
   value?: T;
   /** Receives the new value when the user leaves the field or the page, presses a button or closes the app. */
   onChange(value: T): unknown;
-  /** Says what is wrong with the value, and what the user should enter. */
   error?: string;
   placeholder?: string;
   disabled?: boolean;
@@ -23,24 +22,20 @@ interface TextField extends FieldOptions {
   type?: 'text' | 'password' | 'email' | 'tel' | 'url';
   /** With more than one line, the field is a text area. */
   lines?: number;
-  /** Turns the automatic correction of an iPhone off, for a barcode or another code. */
+  /** For a barcode or another code, which an iPhone would correct. */
   noAutocorrect?: boolean;
-  /** The highest number of characters in a field with one line. */
+  /** Only counts in a field with one line. */
   maxLength?: number;
   /** Stores the text while the user is typing, in case the app is closed. Must not do anything else. */
   saveDraft?(text: string): unknown;
 }
 
-/** Returns a handler for the `change` event of a field: it passes the typed text to `onChange`. */
 export const changeHandler = (onChange: FieldOptions['onChange']) => (event: Event) =>
   attempt('field', () => submitText(event, onChange));
 
 const shownErrors = new WeakSet<Element>();
 
-/**
- * Scrolls to the first error of a form when a new one appears. Otherwise, the user would tap "Save" at the end of a
- * long form, and not see what is wrong at its beginning.
- */
+/** Otherwise, the user would tap "Save" at the end of a long form, and not see what is wrong at its beginning. */
 function scrollToFirstError(errorElement?: Element): void {
   if (!errorElement || shownErrors.has(errorElement)) return;
   shownErrors.add(errorElement);
@@ -49,18 +44,15 @@ function scrollToFirstError(errorElement?: Element): void {
   );
 }
 
-/** Shows what is wrong with the value of a field, or nothing if there is no error. */
 export const errorMessage = (error?: string) =>
   error
     ? html`<p class="error" role="alert" ${ref(scrollToFirstError)}>${icon('problem')}${translate(error)}</p>`
     : nothing;
 
-/** A control of a form, such as an input, with its label above and its error below. */
 const field = ({ label, error }: Pick<FieldOptions, 'label' | 'error'>, control: TemplateResult) => html`
   <label class="field"><span>${translate(label)}</span>${control}</label>
   ${errorMessage(error)}`;
 
-/** The input of a field with one line. */
 const input = (
   type: string,
   { id, value = '', error, placeholder = '', disabled, onChange, noAutocorrect, maxLength, saveDraft }: TextField,
@@ -70,21 +62,19 @@ const input = (
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
     .value=${fieldValue(value)} @input=${saveDraft ? saveWhileTyping(saveDraft) : trackTyping} @change=${changeHandler(onChange)}>`;
 
-/** The text area of a field with several lines. */
 const textArea = ({ id, value = '', error, placeholder = '', disabled, onChange, lines, saveDraft }: TextField) =>
   html`<textarea id=${ifDefined(id)} rows=${ifDefined(lines)} placeholder=${translate(placeholder)}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
     .value=${fieldValue(value)} @input=${saveDraft ? saveWhileTyping(saveDraft) : trackTyping}
     @change=${changeHandler(onChange)}></textarea>`;
 
-/** A field for a text. With more than one line, it is a text area. */
 export const textInput = (options: TextField): TemplateResult =>
   field(options, (options.lines ?? 1) > 1 ? textArea(options) : input(options.type ?? 'text', options));
 
-/** A field for a date. The value has the form "YYYY-MM-DD". */
+/** The value has the form "YYYY-MM-DD". */
 export const dateInput = (options: FieldOptions): TemplateResult => field(options, input('date', options));
 
-/** A field that the user can't type into: a tap opens a list of values to choose from. */
+/** The user can't type here. A tap opens a list of values. */
 export function pickInput({
   onClick,
   ...options
@@ -102,7 +92,6 @@ export function pickInput({
     ${errorMessage(error)}`;
 }
 
-/** A tick box or a switch, depending on `role`, with its label beside it. */
 const tickField = (role: string, { id, label, value = false, disabled, onChange }: FieldOptions<boolean>) => html`
   <label class="tick">
     <input id=${ifDefined(id)} type="checkbox" role=${role} ?disabled=${disabled} .checked=${live(value)}

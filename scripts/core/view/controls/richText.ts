@@ -17,9 +17,7 @@ const allowedFormatting: Config = {
   ALLOW_DATA_ATTR: false,
 };
 
-/**
- * Matches styles that could load something from the web or cover the page. A backslash could hide one of these words.
- */
+/** These styles could load something from the web or cover the page. A backslash could hide one of the words. */
 const FORBIDDEN_STYLE = /url|image|position|\\/i;
 
 if (DOMPurify.isSupported) {
@@ -28,28 +26,21 @@ if (DOMPurify.isSupported) {
   });
 }
 
-/** Removes everything from a formatted text that isn't formatting, such as scripts, links and pictures. */
+/** Only keeps the formatting: no scripts, links or pictures. */
 export const sanitizeMarkup = (markup: string): string => DOMPurify.sanitize(markup, allowedFormatting);
 
-/**
- * Shows a text that the office has formatted, without any dangerous markup. Call this last, because a text that is cut
- * or changed afterwards could become dangerous again.
- */
+/** Call this last, because a text that is cut or changed afterwards could become dangerous again. */
 export const richText = (markup: string): DirectiveResult => unsafeHTML(sanitizeMarkup(markup));
 
-/** Matches any allowed tag, such as `<b>` or `</p>`. */
 const TAG = new RegExp(`</?(${allowedTags.join('|')})\\b[^<>]*>`, 'i');
 
-/** Returns a note as plain text. The office may have formatted the note, but the user edits it without formatting. */
+/** The office may have formatted the note, but the user edits it without formatting. */
 export function toPlainNote(stored: string): string {
   const text = decodeNote(stored);
   return TAG.test(text) ? markupToText(toHtml(text)) : text;
 }
 
-/**
- * Returns the text to store after the user has edited a note. If they have only added something at the end, the old
- * part keeps the formatting that the office has given it.
- */
+/** Returns the text to store. If the user has only added something at the end, the old part keeps its formatting. */
 export const applyNoteEdit = (stored: string, editedText: string): string => {
   const oldText = toPlainNote(stored);
   return editedText.startsWith(oldText) ? stored + editedText.slice(oldText.length) : editedText;

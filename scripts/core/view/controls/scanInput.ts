@@ -5,7 +5,6 @@ import { attempt } from '../dialogs/attempt';
 import { noteScanTime } from '../pages/userActivity';
 import { errorMessage } from './inputs';
 
-/** The options of a field for a barcode. */
 interface ScanField {
   id: string;
   label: string;
@@ -14,16 +13,12 @@ interface ScanField {
   onInput(text: string): unknown;
   /** Runs when the code is complete: the scanner has sent its last key, or the user has pressed Enter. */
   onEnter(): unknown;
-  /**
-   * For a field that is emptied after each code. Other fields lose the focus, so that the next scan replaces the text.
-   */
+  /** For a field that is emptied after each code. Others lose the focus, so that the next scan replaces the text. */
   keepsFocus?: boolean;
   error?: string;
-  /** Shown beside the field, such as a button. */
   extraControl?: TemplateResult | typeof nothing;
 }
 
-/** A field for a barcode, which the user can scan or type. */
 export function scanInput({
   id,
   label,
@@ -40,10 +35,7 @@ export function scanInput({
     noteScanTime();
     void attempt(label, onEnter);
   }
-  /**
-   * Submits the code when the last key of a scanner arrives: Enter, Tab or "`". This is needed for scanners that type
-   * so slowly that the app takes them for a person.
-   */
+  /** Scanners that type slowly don't cause the event `scanned`, because the app takes them for a person. */
   function submitAtLastKey(event: KeyboardEvent): void {
     const field = event.target as HTMLInputElement;
     const isTabOfScanner = event.key === 'Tab' && !event.shiftKey && field.value !== '';

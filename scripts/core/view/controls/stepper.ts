@@ -11,15 +11,11 @@ interface StepperOptions {
   icon?: string;
 }
 
-/**
- * A stepper: a value between a minus and a plus button, which are large enough for gloves. `value` is the markup of an
- * `input`, or of an `output` if the user can't type the value.
- */
+/** `value` is an `input`, or an `output` if the user can't type the value. */
 export function stepper(
   { label, onStep, enabled, icon = 'plus' }: StepperOptions,
   value: TemplateResult,
 ): TemplateResult {
-  // With another icon than a plus, the value can only go up.
   const hasMinusButton = icon === 'plus';
   const stepButton = (sign: string, iconName: string, direction: 1 | -1, visible = true) => {
     const text = `${translate(label)} ${sign}`;

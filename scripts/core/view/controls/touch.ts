@@ -5,16 +5,12 @@ const LONG_PRESS_TIME = 500;
 /** In pixels. The finger may move this far during a long press, because a finger in a glove is never quite still. */
 const TOLERANCE = 12;
 
-/** Stops an event, so that neither the browser nor any other listener reacts to it. */
 export function suppressEvent(event: Event): void {
   event.stopPropagation();
   event.preventDefault();
 }
 
-/**
- * Returns a handler for `@pointerdown` that reacts to a long press. The click at the end of the long press is stopped,
- * because it isn't a tap.
- */
+/** For `@pointerdown`. The click at the end of the long press is stopped, because it isn't a tap. */
 export const longPressHandler =
   (onLongPress: () => unknown) =>
   (pressEvent: PointerEvent): void => {

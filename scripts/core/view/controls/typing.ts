@@ -3,17 +3,21 @@ import { Directive, directive, type PropertyPart } from 'lit/directive.js';
 import { normalizeTypedNumber } from '#session/formats/numbers';
 import { plainDates } from '#values/time/dates';
 
+/*
+ * A page shows a value from its state in a field, and receives the typed text when the user leaves the field:
+ *
+ *     <input .value=${fieldValue(text)} @input=${trackTyping} @change=${changeHandler(onChange)}>
+ *
+ * Until then, the typed text stays in the field (`editedField`), even if the page is drawn again.
+ */
+
 type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
-/** Matches all fields into which the user can type. */
 export const TEXT_FIELD_SELECTOR = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
 
-/** For each field, the value that it has in the state of the page. The user may have typed something else since. */
 const pageStateValues = new WeakMap<Element, string>();
-/** The field with typed text that the state of the page doesn't have yet. */
 let editedField: TextElement | undefined;
 
-/** Shows the value from the state in a field, unless the user is typing there. */
 function showStateValue(element: TextElement): void {
   const value = pageStateValues.get(element) ?? '';
   if (element !== editedField && element.value !== value) element.value = value;
@@ -29,16 +33,16 @@ class FieldValueDirective extends Directive {
   }
 }
 
-/** `.value=${fieldValue(text)}` shows a value from the state in a field, but never replaces what the user is typing. */
+/** Never replaces what the user is typing. */
 export const fieldValue = directive(FieldValueDirective);
 
-/** Returns the text of a field. In numbers and phone numbers, converts digits of other scripts, such as "٣", to 0–9. */
+/** In numbers and phone numbers, digits of other scripts, such as "٣", become 0–9. */
 const getTypedText = ({ value, type, inputMode }: TextElement): string =>
   inputMode === 'decimal' || type === 'tel' ? normalizeTypedNumber(value) : value;
 
 /**
- * Corrects a year that was typed with two digits: browsers take "26" for the year 0026. This waits until the user
- * leaves the field, because someone who types "2026" also passes through the year 0020.
+ * Browsers take the year "26" for 0026. This waits until the user leaves the field, because someone who types "2026"
+ * also passes through the year 0020.
  */
 function completeYear({ target }: Event): void {
   const element = target as TextElement;
@@ -48,19 +52,18 @@ function completeYear({ target }: Event): void {
   element.dispatchEvent(new Event('change'));
 }
 
-/** Handles the `input` event of a field with `fieldValue`: remembers that the user is typing there. */
 export function trackTyping({ target }: Event): void {
   editedField = target as TextElement;
   if (editedField.type.startsWith('date')) editedField.addEventListener('blur', completeYear, { once: true });
 }
 
-/** In milliseconds. If the user doesn't type for this time, the draft is saved. */
+/** In milliseconds. */
 const TYPING_PAUSE = 1000;
 let pauseTimer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Returns a handler for the `input` event of a field whose text must not be lost if the app is closed. Saves a draft
- * whenever the user stops typing for a moment. The page itself only receives the text when the user leaves the field.
+ * For the `input` event of a field whose text must not be lost if the app is closed. Saves a draft whenever the user
+ * stops typing for a moment.
  */
 export const saveWhileTyping = (saveDraft: (text: string) => unknown) => (event: Event) => {
   const element = event.target as TextElement;
@@ -78,8 +81,8 @@ export const saveWhileTyping = (saveDraft: (text: string) => unknown) => (event:
 let justFocused: EventTarget | null;
 
 /**
- * Handles the `focus` and `click` events of a field whose whole text is usually replaced, such as a number or a search.
- * The first tap selects the text. A second tap sets the cursor as usual.
+ * For the `focus` and `click` events of a field whose whole text is usually replaced, such as a number or a search. The
+ * first tap selects the text, and a second one sets the cursor.
  */
 export function selectAll({ type, target }: Event): void {
   if (type === 'focus') justFocused = target;
@@ -88,35 +91,29 @@ export function selectAll({ type, target }: Event): void {
   (target as HTMLInputElement).select();
 }
 
-/**
- * Handles the `change` event of a field: passes the typed text to `onChange`, but only once. Then shows the value that
- * the state has now, because `onChange` may have changed or refused the text.
- */
+/** For the `change` event, which may come twice for the same text: from `commitTyping` and from the browser. */
 export async function submitText({ target }: Event, onChange: (text: string) => unknown): Promise<void> {
   const element = target as TextElement;
   const isNewText = element === editedField || element.value !== pageStateValues.get(element);
   if (element === editedField) editedField = undefined;
   if (isNewText) await onChange(getTypedText(element));
+  // `onChange` may have changed or refused the text.
   showStateValue(element);
 }
 
-/**
- * Passes the text that the user is typing to the state of the page. Call this before the text is needed: when the user
- * leaves the page, closes the app or presses a button.
- */
+/** Call this before the typed text is needed: when the user leaves the page, closes the app or presses a button. */
 export function commitTyping(): void {
   editedField?.dispatchEvent(new Event('change'));
 }
 
-/** Writes a text into a field as if the user had typed it, so that searches and forms react to it. */
 export function simulateTyping(element: TextElement, text: string): void {
   element.value = text;
   element.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 /**
- * Remembers the text and the cursor of a field, and returns the function that restores them. The app calls this
- * function when the typed characters turn out to come from a barcode scanner, so that they don't belong in the field.
+ * Returns the function that restores the text and the cursor, in case the next characters come from a barcode scanner
+ * and don't belong in the field.
  */
 export function snapshotField(element: TextElement): () => void {
   const { value, selectionStart, selectionEnd } = element;

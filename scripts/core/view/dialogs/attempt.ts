@@ -3,7 +3,7 @@ import { UserFacingError } from '#session/userFacingError';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** Something has failed, and no page handles the error. It has to be logged. */
+    /** No page handles this error, so the listener has to log it. */
     failure: { label: string; error: unknown };
   }
 }
@@ -17,17 +17,13 @@ export class CancelledError extends Error {}
 export const DEVICE_FULL_TEXT =
   'This device is full. Please delete photos or apps that you do not need, then try again.';
 
-/** Whether an operation has failed because the storage of the device is full. */
 export const isDeviceFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 
 const DATABASE_DAMAGED_TEXT =
   'Some data on this device is damaged. Please close the app and open it again: it repairs what it can.';
 
-/**
- * Returns the text that explains an error to the user. Only a `UserFacingError` has a message that is written for them.
- * For any other error, they read a general text.
- */
+/** Only a `UserFacingError` has a message that is written for the user. */
 export function describeError(error: unknown): string {
   if (isDeviceFull(error)) return DEVICE_FULL_TEXT;
   if (error instanceof Error && error.cause === 'damaged') return DATABASE_DAMAGED_TEXT;
@@ -35,8 +31,8 @@ export function describeError(error: unknown): string {
 }
 
 /**
- * Runs something that the user has asked for. If this fails, logs the error and shows it to the user. Commands, list
- * rows, fields and page events already use this function. `label` names the work in the log.
+ * For work that the user has asked for. If it fails, the error is logged under the `label` and shown to the user.
+ * Commands, list rows, fields and page events already use this function.
  */
 export async function attempt(label: string, work: () => unknown): Promise<void> {
   try {

@@ -4,8 +4,8 @@ import { message } from './message';
 const OPTIONS = { title: 'Not Saved', buttons: ['Discard', 'Keep editing'], danger: true };
 
 /**
- * Asks before the back button discards what the user has entered, because the button is often pressed by mistake.
- * Returns whether the form may close. A "Cancel" button doesn't ask, because users tap it on purpose.
+ * For the back button, which is often pressed by mistake. A "Cancel" button doesn't ask, because users tap it on
+ * purpose. Returns whether the form may close.
  */
 export async function confirmDiscard(hasEntries: () => boolean): Promise<boolean> {
   commitTyping();

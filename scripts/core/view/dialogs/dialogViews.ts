@@ -9,10 +9,7 @@ import { type MessageDialog, message } from './message';
 import { getOpenModals, type OpenModal } from './modals';
 import { spinner } from './spinner';
 
-/**
- * The buttons at the lower edge of a dialog. One of them is highlighted: the `primary` one, or else the last one, which
- * is next to the thumb. A single button isn't highlighted.
- */
+/** By default, the last button is highlighted, because it is next to the thumb. */
 function modalButtons(commands: readonly Command[]) {
   const visible = visibleCommands(commands);
   const defaultCommand = visible.length > 1 ? visible.at(-1) : undefined;
@@ -21,7 +18,6 @@ function modalButtons(commands: readonly Command[]) {
   return html`<div class="sheetBar" ?hidden=${!visible.length}>${visible.map(draw)}</div>`;
 }
 
-/** A dialog with its title, its content and its buttons. An action sheet also closes when the user taps beside it. */
 function modalView({ serial, draw, close }: OpenModal) {
   const { id, title, content, buttons = [{ text: 'Close', run: close }], layout = '' } = draw();
   const heading = translate(title || 'Please choose');
@@ -37,7 +33,6 @@ function modalView({ serial, draw, close }: OpenModal) {
     </div>`;
 }
 
-/** Handles the submit of a question: answers it with the number of the pressed button and the typed text. */
 function submitAnswer(event: SubmitEvent, { answer }: MessageDialog): void {
   event.preventDefault();
   const { input1 } = (event.currentTarget as HTMLFormElement).elements as unknown as Record<string, HTMLInputElement>;
@@ -45,32 +40,22 @@ function submitAnswer(event: SubmitEvent, { answer }: MessageDialog): void {
   answer(buttonNumber, input1?.value ?? '');
 }
 
-/**
- * Returns the CSS class of a question's button. The first button is highlighted. But if it does something that can't be
- * undone, such as "Delete", it has a warning colour, and the second button is highlighted.
- */
 function questionButtonClass(index: number, isFirstDangerous: boolean): string {
   if (index === 0 && isFirstDangerous) return 'danger';
   const highlightedIndex = isFirstDangerous ? 1 : 0;
   return index === highlightedIndex ? '' : 'quiet';
 }
 
-/** A button of a question. Its value is its number, from 1. */
 const questionButton = (label: string, index: number, isFirstDangerous: boolean) =>
   html`<button class=${questionButtonClass(index, isFirstDangerous)} value=${index + 1}>${label}</button>`;
 
-/**
- * The field in which the user types the answer to a question. A text with several lines, such as an error to be copied,
- * gets a larger field. `secret` hides the typed text. The browser offers to save a "password", but not a "lockWord":
- * the password with which the crew unlocks a device that a customer has used.
- */
+/** A text with several lines, such as an error to be copied, gets a larger field. */
 const questionField = ({ field = '', secret }: MessageDialog) =>
   field.includes('\n')
     ? html`<textarea name="input1" rows="4" data-focus aria-labelledby="messageText" .value=${field}></textarea>`
     : html`<input name="input1" type=${secret ? 'password' : 'text'} data-focus
         autocomplete=${secret === 'lockWord' ? 'one-time-code' : 'off'} aria-labelledby="messageText" .value=${field}>`;
 
-/** The dialog of a message or a question, with its text, its buttons and, if the user has to type, a field. */
 const messageView = (dialog: MessageDialog) => html`
   <div class="layer message">
     <form class="sheet" role="alertdialog" aria-modal="true" aria-labelledby="messageTitle" aria-describedby="messageText"
@@ -83,8 +68,8 @@ const messageView = (dialog: MessageDialog) => html`
   </div>`;
 
 /**
- * The busy indicator. If the running work can be cancelled, it has a "Cancel" button. Without this button, a user with
- * a bad network would have to wait for minutes until a request fails, perhaps in front of a customer.
+ * Without the "Cancel" button, a user with a bad network would have to wait for minutes until a request fails, perhaps
+ * in front of a customer.
  */
 function busyIndicator() {
   const cancel = spinner.cancelAction();
@@ -95,7 +80,6 @@ function busyIndicator() {
     </div>`;
 }
 
-/** The short notice that disappears by itself. */
 function toastView() {
   const toast = message.currentToast();
   return html`

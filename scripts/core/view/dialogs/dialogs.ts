@@ -6,13 +6,13 @@ import { allDialogs } from './dialogViews';
 import { spinner } from './spinner';
 import { ignoreDoubleTaps } from './tapGuard';
 
-/** For each layer over the page (drawer, dialog or message): the element that had the focus before the layer opened. */
+/** A layer is a drawer, a dialog or a message over the page. */
 const focusBeforeLayer = new WeakMap<Element, Element | null | undefined>();
 let topLayer: HTMLElement | undefined;
 
 /**
- * Moves the focus to an element. If that element no longer exists, such as a button of a deleted row, moves it to the
- * topmost dialog or to the page, so that the keyboard still works there.
+ * If the element no longer exists, such as a button of a deleted row, the topmost dialog or the page gets the focus, so
+ * that the keyboard still works there.
  */
 function moveFocus(element?: Element | null): void {
   const canHaveFocus = element?.isConnected && element !== document.body;
@@ -23,8 +23,7 @@ function moveFocus(element?: Element | null): void {
 }
 
 /**
- * Makes sure that the user can only use the topmost layer over the page, such as a dialog. Disables everything below
- * it. Moves the focus into a layer that opens, and back to the old element when the layer closes.
+ * Disables everything below the topmost layer. Moves the focus into a layer that opens, and back when the layer closes.
  */
 function updateTopLayer(root: HTMLElement): void {
   const layers = [...root.querySelectorAll<HTMLElement>('.layer')];
@@ -47,8 +46,8 @@ function updateTopLayer(root: HTMLElement): void {
 }
 
 /**
- * Prepares the browser for dialogs by opening and closing the menu once, too fast to be seen. Drawing the first dialog
- * takes a browser far longer than drawing later ones. On a slow phone, the user would notice this delay.
+ * Opens and closes the menu once, too fast to be seen. Drawing the first dialog takes a browser far longer than drawing
+ * later ones, and on a slow phone, the user would notice this delay.
  */
 export function warmUpDialogs(): void {
   // Opening the menu would take the focus from a field in which the user is typing.
@@ -59,7 +58,7 @@ export function warmUpDialogs(): void {
   shell.isDrawerOpen = false;
 }
 
-/** Whether a key would press a button that the busy indicator covers. Keys in a text field still work. */
+/** The busy indicator covers the buttons, but a key could still press them. */
 function isBlockedBySpinner({ key, target }: KeyboardEvent): boolean {
   return (
     spinner.isSpinning() &&
@@ -68,16 +67,13 @@ function isBlockedBySpinner({ key, target }: KeyboardEvent): boolean {
   );
 }
 
-/** Scrolls to the field in which the user types, because the on-screen keyboard may have opened over it. */
+/** The on-screen keyboard may have opened over the field. */
 function scrollToFocusedField(): void {
   const field = document.activeElement;
   if (topLayer?.contains(field) && field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' });
 }
 
-/**
- * Creates the element for everything that lies over the page: the menu, dialogs, the busy indicator. Runs once, when
- * the app starts. `goBack` does what the back button does. The Escape key also calls it while something is open.
- */
+/** Call this once, when the app starts. The Escape key also calls `goBack` while a layer is open. */
 export function createDialogLayer(goBack: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';

@@ -14,16 +14,15 @@ const STORAGE_KEY = 'helpList';
 const ALL_SCREENS = ',all,';
 
 /**
- * The help that was requested last, whether it was shown or not. Without a title, it has the title of the page.
- * `canBeDismissed` adds the buttons with which the user says whether they want to see it again.
+ * The help that was requested last, whether it was shown or not. Without a title, it has the title of the page. With
+ * `canBeDismissed`, the user is asked whether they want to see it again.
  */
 const requestedHelp = signal<{ screen: string; title?: string; canBeDismissed?: boolean }>({ screen: '' });
 
-/** Returns the screens whose help the user doesn't want to see again, such as ",jobs,,inventory,". */
+/** Such as ",jobs,,inventory,". */
 const getDismissedScreens = () => storage.get(STORAGE_KEY) ?? '';
 const entryOf = (screen: string) => `,${screen},`;
 
-/** Whether the user still wants to see the help of a screen by itself, when they open the screen. */
 function isHelpWanted(screen: string): boolean {
   const dismissedScreens = getDismissedScreens();
   return !dismissedScreens.includes(ALL_SCREENS) && !dismissedScreens.includes(entryOf(screen));
@@ -31,7 +30,6 @@ function isHelpWanted(screen: string): boolean {
 
 const dismiss = (entry: string): void => storage.set(STORAGE_KEY, getDismissedScreens() + entry);
 
-/** Returns the help text that the office has written for a screen. Its code or its title can be the screen's name. */
 const getOfficeHelp = (screen: string): string | undefined =>
   screen &&
   getBufferList('Help').find(({ ccode: code, cdesc: title }) => code === screen || title === screen)?.ccomments;
@@ -41,10 +39,6 @@ function helpText(screen: string) {
   return officeHelp ? richText(toHtml(translate(officeHelp))) : translate('There is no help for this page yet.');
 }
 
-/**
- * The buttons below a help text that has opened by itself. Each of them closes the text. Two of them also store what
- * the user doesn't want to see again: this text (`closeHelp`) or any help (`closeAll`).
- */
 const answerButtons = (close: () => void) => {
   const answerButton = (text: string, rememberAnswer: () => void, primary = false) => {
     const run = () => {
@@ -59,7 +53,6 @@ const answerButtons = (close: () => void) => {
     ${answerButton("Don't show me any more help", helpScreen.closeAll)}`;
 };
 
-/** Opens the requested help in a dialog. */
 function openHelp(): void {
   const { screen, title, canBeDismissed } = requestedHelp.value;
   void modals.show((close) => ({
@@ -69,29 +62,24 @@ function openHelp(): void {
   }));
 }
 
-/** Shows the help texts of the screens, and remembers which of them the user doesn't want to see again. */
 export const helpScreen = {
   /**
-   * Shows the help of a screen, unless the user doesn't want to see it again. With `force`, always shows it. If `force`
-   * is false, only remembers the screen, so that `forceShow` can show its help when the user asks for help.
+   * Doesn't show help that the user has dismissed, unless `force` is true. If `force` is false, only remembers the
+   * screen, so that `forceShow` can show its help when the user asks for it.
    */
   showHelp(screen: string, title = '', force?: boolean): void {
     requestedHelp.value = { screen, title, canBeDismissed: force !== true };
     if (screen && (force ?? isHelpWanted(screen))) openHelp();
   },
 
-  /** Forgets the help that was requested for the last page, because another page opens. */
   clearRequest: (): void => helpScreen.showHelp('', '', false),
 
-  /**
-   * Sets the help of the page that opens. If the menu entry that has opened the page has a help text of its own, that
-   * text comes first.
-   */
+  /** If the menu entry that has opened the page has a help text of its own, that text comes first. */
   setPageHelp(screen: string): void {
     if (!getOfficeHelp(requestedHelp.peek().screen)) requestedHelp.value = { screen };
   },
 
-  /** Shows the help that was requested last, because the user has asked for help. */
+  /** Shows the help that was requested last. */
   forceShow: (): void =>
     helpScreen.showHelp(requestedHelp.value.screen, requestedHelp.value.title ?? shell.title, true),
 
@@ -99,6 +87,6 @@ export const helpScreen = {
   closeHelp: (): void => dismiss(entryOf(requestedHelp.value.screen)),
   /** Remembers that the user doesn't want to see any help text, unless they ask for it. */
   closeAll: (): void => dismiss(ALL_SCREENS),
-  /** Forgets which help texts the user has dismissed, so that all of them appear again. */
+  /** All dismissed help texts appear again. */
   resetHelp: (): void => storage.set(STORAGE_KEY, ''),
 };

@@ -10,7 +10,7 @@ export type LimitType = keyof typeof limits;
 
 export const maximumOf = (kind: LimitType): number => limits[kind];
 
-/** Returns whether a number is possible. If it is too high or below zero, tells the user which numbers are. */
+/** If the number isn't possible, tells the user which numbers are, and returns false. */
 export async function checkLimit(kind: LimitType, number: number): Promise<boolean> {
   if (number >= 0 && number <= limits[kind]) return true;
   await message.alert('Please enter a number from %1 to %2.', { params: ['0', String(limits[kind])] });

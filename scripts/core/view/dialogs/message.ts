@@ -4,7 +4,6 @@ import { events } from '#session/events';
 import { type TextParameter, translate } from '#session/language/translation';
 import type { Command } from '../controls/commands';
 
-/** The options of a message or a question. */
 export interface MessageOptions<Answer = void> {
   title?: string;
   /** The label of an alert's button. */
@@ -32,7 +31,10 @@ interface PromptAnswer {
 interface PromptOptions extends MessageOptions<PromptAnswer> {
   /** The text that is in the field at first. */
   field?: string;
-  /** Hides what is typed. The browser offers to remember a "password", but never a "lockWord". */
+  /**
+   * Hides what is typed. The browser offers to remember a "password", but never a "lockWord", with which the crew
+   * unlocks a device that a customer has used.
+   */
   secret?: 'password' | 'lockWord';
 }
 
@@ -42,13 +44,12 @@ export interface MessageDialog {
   title: string;
   buttons: string[];
   danger: boolean;
-  /** The text in the field. If it is undefined, the dialog has no field. */
+  /** Undefined if the dialog has no field. */
   field?: string;
   secret: PromptOptions['secret'];
   answer(buttonIndex: number, input: string): void;
 }
 
-/** A short notice that disappears by itself. */
 interface Toast {
   text: string;
   position: 'top' | 'bottom';
@@ -59,21 +60,16 @@ interface Toast {
 
 const DURATION = { short: 2000, long: 4000 };
 
-/** The first dialog is on the screen. The others follow one after the other. */
+/** The first dialog is on the screen. */
 const dialogQueue = signal<MessageDialog[]>([]);
 const toast = signal<Toast | undefined>(undefined);
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Converts the labels of buttons to a list. They may be one text with commas, such as "Delete,Keep". */
 const toLabels = (buttons: string[] | string = ['OK', 'Cancel']) =>
   typeof buttons === 'string' ? buttons.split(',') : buttons;
 
 type DialogOptions = Omit<PromptOptions, 'callback'>;
 
-/**
- * Adds a message or question to the queue of dialogs, and waits until the user has answered it. With `hasField`, the
- * user can also type a text.
- */
 function ask(text: string, buttons: string[], options: DialogOptions, hasField = false): Promise<PromptAnswer> {
   const translateText = (untranslated = '') => translate(untranslated, options.params);
   return new Promise((resolve) => {
@@ -94,8 +90,8 @@ function ask(text: string, buttons: string[], options: DialogOptions, hasField =
 }
 
 /**
- * Shows messages and asks questions. All texts are translated here. The answer to a question is the number of the
- * pressed button, from 1, or 0 if the user went back:
+ * All texts are translated here. The answer to a question is the number of the pressed button, from 1, or 0 if the user
+ * went back:
  *
  *     if (await message.askYesNo('Delete %1?', { buttons: 'Delete,Keep', params: name, danger: true })) …
  */
@@ -113,12 +109,11 @@ export const message = {
     return buttonIndex;
   },
 
-  /** Returns whether the user has pressed the first button. Going back counts as "no". */
+  /** Returns whether the user has pressed the first button. */
   async askYesNo(text: string, options?: MessageOptions<number>): Promise<boolean> {
     return (await message.confirm(text, options)) === 1;
   },
 
-  /** Asks the user to type a text. */
   async prompt(text: string, options: PromptOptions = {}): Promise<PromptAnswer> {
     const hasField = true;
     const answer = await ask(text, toLabels(options.buttons), options, hasField);
@@ -126,7 +121,7 @@ export const message = {
     return answer;
   },
 
-  /** Shows a notice that disappears by itself. The offset is in pixels, and a negative one moves the notice up. */
+  /** The offset is in pixels, and a negative one moves the notice up. */
   popup(
     text: string,
     duration: keyof typeof DURATION | number = 'short',
@@ -145,30 +140,26 @@ export const message = {
     );
   },
 
-  /** Hides a notice at the top when another page opens, because it covers the title and is about the old page. */
+  /** For a new page, because a notice at the top covers the title and is about the old page. */
   hideTitleToast(): void {
     if (toast.peek()?.position === 'top') toast.value = undefined;
   },
 
-  /** The dialog on the screen. An `effect` that calls this or `currentToast` runs again when the answer changes. */
+  /** An `effect` that calls `currentDialog`, `currentToast` or `isOpen` runs again when the result changes. */
   currentDialog: (): MessageDialog | undefined => dialogQueue.value[0],
   currentToast: (): Toast | undefined => toast.value,
 
   isOpen: (): boolean => dialogQueue.value.length > 0,
 
-  /** Closes the dialog on the screen without an answer, for the back button. */
   back: (): void => dialogQueue.value[0]?.answer(0, ''),
 
-  /**
-   * Closes all questions at a logout, so that the next user can't answer them. Messages stay, because they only inform.
-   */
+  /** For a logout, so that the next user can't answer the questions. Messages stay, because they only inform. */
   closeAll(): void {
     for (const dialog of dialogQueue.value) if (dialog.buttons.length > 1) dialog.answer(0, '');
   },
 
   SMSType: (): string => getSetting('SMSInterface').value,
   SMTPType: (): string => getSetting('EmailInterface').value,
-  /** Whether e-mails can be sent. If not, the app doesn't offer to write one. */
   hasEmail: (): boolean => !getSetting('EmailInterface').check('Disabled'),
 };
 

@@ -7,7 +7,6 @@ import { commitTyping } from '../controls/typing';
 import { attempt } from './attempt';
 import { openedModals } from './openedModals';
 
-/** What a dialog shows, and what its buttons do. */
 export interface ModalView {
   /** The element's ID, for styles and tests. */
   id?: string;
@@ -27,16 +26,15 @@ export interface ModalView {
 }
 
 export interface OpenModal {
-  /** The number of the dialog: 1 for the first one since the app started, then 2, and so on. */
+  /** Counts the dialogs since the app started, from 1. */
   serial: number;
   draw(): ModalView;
   close(): void;
 }
 
-/** The open dialogs, from the lowest to the topmost. */
 const stack = signal<readonly OpenModal[]>([]);
 
-/** Draws a dialog. If this fails, shows an error in its place, because otherwise all dialogs would disappear. */
+/** If this fails, shows an error instead, because otherwise all dialogs would disappear. */
 function drawSafely(draw: () => ModalView): ModalView {
   try {
     return draw();
@@ -47,18 +45,13 @@ function drawSafely(draw: () => ModalView): ModalView {
   }
 }
 
-/**
- * Returns the open dialogs, from the lowest to the topmost. An `effect` that calls this runs again when they change.
- */
+/** From the lowest to the topmost. An `effect` that calls this runs again when they change. */
 export const getOpenModals = (): readonly OpenModal[] => stack.value;
 
-/**
- * Dialogs over the page, such as forms. When one closes, the dialog below still has everything that the user has typed.
- */
 export const modals = {
   /**
-   * Opens a dialog, and waits until it closes. Returns the answer that its buttons pass to `close`, or undefined if the
-   * user goes back or leaves the page. The dialog is drawn again whenever a signal changes that `draw` reads.
+   * Returns the answer that the buttons pass to `close`, or undefined if the user goes back or leaves the page. The
+   * dialog is drawn again whenever a signal changes that `draw` reads.
    */
   show<T = void>(draw: (close: (answer?: T) => void) => ModalView): Promise<T | undefined> {
     return new Promise((resolve) => {
@@ -76,20 +69,18 @@ export const modals = {
     });
   },
 
-  /** Closes the topmost dialog, for the back button. */
   back(): void {
     const topModal = stack.peek().at(-1);
     if (topModal) void attempt('back', topModal.draw().onBack ?? topModal.close);
   },
 
-  /** Closes all dialogs, because the user leaves their page. */
   closeAll(): void {
     for (const modal of stack.peek().toReversed()) modal.close();
   },
 
   /** An `effect` that calls this or `topSerial` runs again when a dialog opens or closes. */
   isOpen: (): boolean => stack.value.length > 0,
-  /** The number of the topmost dialog, or 0 if only the page is on the screen. */
+  /** 0 if only the page is on the screen. */
   topSerial: (): number => stack.value.at(-1)?.serial ?? 0,
 };
 

@@ -8,10 +8,7 @@ let isAsking = false;
 /** The type of the network, such as "wifi", or "none". */
 export const getConnection = (): string => network.state.value.type;
 
-/**
- * Asks the user to connect to the internet. Doesn't ask a second time while the question is open, because background
- * work may also call this.
- */
+/** Background work may also call this function while the question is open. */
 async function askForNetwork(): Promise<void> {
   if (isAsking) return;
   isAsking = true;
@@ -24,12 +21,12 @@ async function askForNetwork(): Promise<void> {
   isIgnored ||= hasChosenIgnore;
 }
 
-/** Whether there is no network. Doesn't tell the user: use it for work that they haven't asked for. */
+/** Doesn't tell the user: use this for work that they haven't asked for. False once they have chosen "Ignore". */
 export const isOffline = (): boolean => !isIgnored && !network.state.value.connected;
 
 /**
- * Returns whether the device is online. With a `requiredType` such as "wifi", the network must also be of this type. If
- * the device is offline, tells the user. Always returns true after they have chosen to ignore this.
+ * With a `requiredType` such as "wifi", the network must also be of this type. If the device is offline, tells the
+ * user. Always returns true after they have chosen "Ignore".
  */
 export function checkNetwork(requiredType?: string): boolean {
   if (isIgnored) return true;

@@ -1,9 +1,9 @@
 import { message } from './message';
 
 /**
- * Opens something that a browser only allows right after a tap, such as the device's menu for sharing a file. If
- * creating the file has taken too long since the tap, the browser refuses. Then the user is asked to tap once more.
- * Returns undefined if they cancel. `subject` names the file in the question.
+ * For something that a browser only allows right after a tap, such as the device's menu for sharing a file. If creating
+ * the file has taken too long since the tap, the user is asked to tap once more. Returns undefined if they cancel.
+ * `subject` names the file in the question.
  */
 export async function retryAfterTap<T>(subject: string, title: string, open: () => Promise<T>): Promise<T | undefined> {
   try {

@@ -4,7 +4,6 @@ import { screen } from '#device/screen';
 import { translate } from '#session/language/translation';
 import { modals } from './modals';
 
-/** A piece of work during which the busy indicator is shown. */
 interface BusyWork {
   /** The number of the dialog that was on top when the work began. */
   topModalAtStart: number;
@@ -20,7 +19,6 @@ function endBusyWork(work?: BusyWork): void {
     runningWork.value = runningWork.peek().filter((other) => other !== work);
 }
 
-/** Shows the busy indicator. Returns the function that ends it for this work. */
 function startBusyWork(lockCode?: string): () => void {
   const work = { topModalAtStart: modals.topSerial(), lockCode };
   runningWork.value = [...runningWork.peek(), work];
@@ -31,7 +29,6 @@ effect(() => screen.keepAwake(runningWork.value.length > 0, 'spinner'));
 
 /** The busy indicator. It is shown until all work that needs it has ended. */
 export const spinner = {
-  /** Shows the busy indicator while this work runs. */
   async showDuring<T>(work: () => Promise<T>): Promise<T> {
     const hide = startBusyWork();
     try {
@@ -41,29 +38,27 @@ export const spinner = {
     }
   },
 
-  /** Shows the busy indicator. Returns the function that hides it. */
+  /** Returns the function that hides the busy indicator. */
   show: (): (() => void) => startBusyWork(),
 
   /**
-   * Whether the busy indicator is visible. While it is, the back button does nothing. If the work itself opens a
-   * dialog, the indicator is hidden until that dialog closes. An `effect` that calls this runs again when the result
-   * changes.
+   * If the work itself opens a dialog, the busy indicator is hidden until that dialog closes. An `effect` that calls
+   * this runs again when the result changes.
    */
   isSpinning: (): boolean =>
     isAllowed.value && runningWork.value.some(({ topModalAtStart }) => topModalAtStart >= modals.topSerial()),
 
-  /** Sets what the "Cancel" button below the busy indicator does. Without a function, there is no button. */
+  /** Without a function, there is no "Cancel" button. */
   setCancelAction(cancel?: () => unknown): void {
     onCancel.value = cancel;
   },
   cancelAction: () => onCancel.value,
 
-  /** Turns the busy indicator off for work that shows its own progress, and then on again. */
+  /** Work that shows its own progress turns the busy indicator off, and then on again. */
   canSpin(isOn: boolean): void {
     isAllowed.value = isOn;
   },
 
-  /** Shows a progress bar during long work. The work reports how much of it is done, and how much there is in all. */
   async progressBar<T>(work: (report: (value: number, maximum: number) => void) => Promise<T>): Promise<T> {
     const progress = signal(0);
     const running = work((value, maximum) => {
@@ -78,7 +73,7 @@ export const spinner = {
     return running;
   },
 
-  /** Hides the busy indicator, whatever work is still running. Used at the login, so that the user can always begin. */
+  /** For the login, so that the user can always begin, whatever work is still running. */
   forceReset(): void {
     runningWork.value = [];
     isAllowed.value = true;

@@ -10,12 +10,12 @@ const lastTap = { timeStamp: -DOUBLE_TAP_TIME, clientX: 0, clientY: 0, multiTapE
 
 let wasTouchedBeforeClick = false;
 
-/** Returns the element on which every tap counts, such as a stepper or a drawing, if the user has tapped one. */
+/** Every tap counts on these elements, such as steppers and drawings. */
 const multiTapElementOf = (target: EventTarget | null) => (target as Element).closest('canvas, [data-repeats]');
 
 /**
- * Ignores the second tap of a double tap. People with gloves often tap twice by accident, and the second tap would hit
- * whatever has opened under the finger after the first one. On a stepper ("+" and "−") or a drawing, both taps count.
+ * People with gloves often tap twice by accident, and the second tap would hit whatever has opened under the finger
+ * after the first one.
  */
 function ignoreSecondTap(event: MouseEvent): void {
   // A click without a touch isn't a tap: a key, the app itself, or the label of a tick box has caused it.
@@ -31,7 +31,7 @@ function ignoreSecondTap(event: MouseEvent): void {
   else Object.assign(lastTap, { timeStamp, clientX, clientY, multiTapElement });
 }
 
-/** Ignores the second tap of each double tap, everywhere in the app. Runs once, when the app starts. */
+/** Call this once, when the app starts. */
 export function ignoreDoubleTaps(): void {
   addEventListener(
     'pointerdown',

@@ -1,12 +1,11 @@
 import { html, nothing } from 'lit';
 import { translate } from '#session/language/translation';
 
-/** Explains why there is nothing to see: with a sentence, or with a heading and a sentence. */
 export type EmptyText = string | readonly [heading: string, explanation: string];
 
 /**
- * Explains why a page has nothing to show. Lists do this by themselves: use this function for pages without a list, or
- * for pages that show something else instead of their list.
+ * Lists show this by themselves. Use this function for pages without a list, or for pages that show something else
+ * instead of their list.
  */
 export function emptyMessage(emptyText: EmptyText) {
   const [heading, explanation] = typeof emptyText === 'string' ? ['', emptyText] : emptyText;

@@ -12,15 +12,13 @@ import { listRow, type RowGestures, type RowTemplate } from './listRow';
 import { ListRows } from './listRows';
 import { handlePull } from './pullGesture';
 
-/** What a page says about a list: its rows, their markup, and how it behaves. */
 interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
   rows: DataSource<T>;
   template: RowTemplate<NoInfer<T>>;
-  /** Explains why the list is empty, when it is. */
   emptyText: EmptyText;
   /** Every tap on a row counts, also the second one of a double tap. */
   allowsDoubleTap?: boolean;
-  /** Shows a search box above the list. The data source names the columns that it looks through. */
+  /** The data source names the columns that the search box looks through. */
   searchable?: boolean;
   /**
    * CSS classes: "fixedHeaders", "flush" (edge to edge), "cards" (one for each row), "pairs" (two columns on a tablet).
@@ -35,13 +33,12 @@ interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
    * the user returns, because the rows at that position wouldn't be drawn yet.
    */
   isProgressive?: boolean;
-  /** Runs when the user pulls the list down from its top. */
   onPull?(): unknown;
 }
 
 /**
- * The search box of a list. A `searchable` list already has one above its rows. Use this function if the box has to be
- * somewhere else, such as above a pane that scrolls.
+ * A `searchable` list already has this box above its rows. Use this function if the box has to be somewhere else, such
+ * as above a pane that scrolls.
  */
 export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchText'>): TemplateResult {
   const label = `${translate('Search')}...`;
@@ -54,7 +51,6 @@ export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchTex
     </label>`;
 }
 
-/** Explains an empty list: either there are no rows at all, or the search hasn't found any. */
 function emptyListMessage({ rows: source, emptyText }: ListOptions<object>) {
   if (!source.isLoaded || source.groups.some(({ rows }) => rows.length)) return nothing;
   if (!source.rows.length) return emptyMessage(emptyText);
@@ -64,8 +60,8 @@ function emptyListMessage({ rows: source, emptyText }: ListOptions<object>) {
 const listsOnScreen = new Set<ListView>();
 
 /**
- * Draws a list in a page. The list has its own effects, so that the page isn't drawn again when a row changes, and the
- * rows aren't drawn again when something else on the page changes.
+ * The list has its own effects, so that the page isn't drawn again when a row changes, and the rows aren't drawn again
+ * when something else on the page changes.
  */
 class ListView extends AsyncDirective {
   readonly #section = Object.assign(document.createElement('section'), { className: 'list' });
@@ -74,10 +70,10 @@ class ListView extends AsyncDirective {
   readonly options = signal(undefined as unknown as ListOptions<object>);
   readonly #source = signal(undefined as unknown as DataSource<object>);
   readonly #template = signal(undefined as unknown as RowTemplate<object>);
-  /** Stops the effects that draw the list. Empty while the list isn't on the screen. */
+  /** Empty while the list isn't on the screen. */
   #cleanups: (() => void)[] = [];
 
-  /** Runs each time the page is drawn. Starts again if the page now shows other rows in this list. */
+  /** Runs each time the page is drawn. */
   render(id: string, options: ListOptions<object>) {
     this.#section.id = id;
     untracked(() => {
@@ -108,7 +104,6 @@ class ListView extends AsyncDirective {
     return repeat(rows, source.keyOf, (row) => listRow(row, template, gestures, source.isSelected(row)));
   }
 
-  /** Draws what is around the rows: the search box, the card, and the explanation of an empty list. */
   #drawFrame(): void {
     const options = this.options.value;
     this.#card.className = `card ${options.className ?? ''}`;
@@ -118,7 +113,6 @@ class ListView extends AsyncDirective {
     render(html`${box}${this.#card}${emptyListMessage(options)}`, this.#section);
   }
 
-  /** Starts the effects that draw the list. Also runs when its page is put back on the screen. */
   override reconnected(): void {
     const source = this.#source.peek();
     const listRows = new ListRows<object>(this.#card, {
@@ -151,7 +145,6 @@ class ListView extends AsyncDirective {
   }
 }
 
-/** Puts a text into the search boxes of the lists on the screen, as if the user had typed it. */
 export function searchLists(text: string): void {
   for (const { options } of listsOnScreen) {
     const { searchable, rows } = options.peek();
@@ -161,10 +154,5 @@ export function searchLists(text: string): void {
 
 const listView = directive(ListView);
 
-/**
- * Shows a list. The options give its rows, their markup, what a tap does, and the explanation of an empty list.
- *
- *     ${list('searchList', { rows: jobs, template: jobsListTemplate, onTap: jobsForm.open, emptyText: 'No jobs.' })}
- */
 export const list = <T extends object>(id: string, options: ListOptions<T>): TemplateResult =>
   html`${listView(id, options as unknown as ListOptions<object>)}`;

@@ -6,7 +6,7 @@ type Markup = TemplateResult | string | typeof nothing;
 
 /** The markup of a list's rows: the exports of a file in templates/. */
 export interface RowTemplate<T> {
-  /** The content of the row. In a list with `onTap`, the row is a button, so it can't contain other controls. */
+  /** In a list with `onTap`, the row is a button, so it can't contain other controls. */
   row(row: T): Markup;
   /** The row's own controls at its end, such as a tick box, a stepper or a button. */
   actions?(row: T): Markup;
@@ -14,7 +14,6 @@ export interface RowTemplate<T> {
   expansion?(row: T): Markup;
   /** CSS classes for the row with its controls and its expansion. */
   rowClass?(row: T): string;
-  /** The header above a group. */
   header?(value: string, rows: readonly T[]): Markup;
 }
 
@@ -23,7 +22,7 @@ export interface RowGestures<T> {
   onLongPress?(row: T): unknown;
 }
 
-/** Taps the focused row when the user presses Enter or Space, because a browser does this only for real buttons. */
+/** For Enter and Space, with which a browser only presses real buttons. */
 function tapByKey(event: KeyboardEvent): void {
   const isTapKey = ['Enter', ' '].includes(event.key);
   if (!isTapKey || event.target !== event.currentTarget || event.defaultPrevented) return;
@@ -32,14 +31,9 @@ function tapByKey(event: KeyboardEvent): void {
   (event.target as HTMLElement).click();
 }
 
-/** Wraps the markup of a part of the row, such as its controls, in an element. An empty part has no element. */
 const optionalPart = (className: string, markup: Markup = nothing) =>
   markup === nothing || markup === '' ? nothing : html`<div class=${className}>${markup}</div>`;
 
-/**
- * The markup of one row of a list, with the row's own controls at its end. If the row is selected, its expansion opens
- * below it, such as a toolbar.
- */
 export function listRow<T>(
   row: T,
   template: RowTemplate<T>,

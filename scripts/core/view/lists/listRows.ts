@@ -3,23 +3,30 @@ import { nothing, render } from 'lit';
 import { yieldToScreen } from '#device/timing';
 import type { Group } from './dataSource';
 
+/*
+ * A list is drawn in blocks. A long one is drawn bit by bit, so that 5,000 rows take little longer than 50:
+ *
+ * | List                                  | Drawn at once | Drawn later                           |
+ * | ------------------------------------- | ------------- | ------------------------------------- |
+ * | up to `SHORT_LIST` rows               | all rows      |                                       |
+ * | the same, with `isProgressive`        | `BEGINNING`   | the others, right afterwards          |
+ * | longer                                | `BEGINNING`   | the others, when they come into sight |
+ * | `initialRows` without `isProgressive` | `initialRows` | the others, when they come into sight |
+ *
+ * `isProgressive` only counts when the list is drawn for the first time.
+ */
+
 /** The number of rows in a block. Smaller blocks take longer in total, and larger ones make scrolling stutter. */
 const BLOCK_SIZE = 24;
 /** The assumed height of a row in pixels, until a row has been measured. */
 const ROW_HEIGHT = 60;
-/** The highest number of rows in a list that is drawn as a whole. Of a longer one, only the visible blocks are. */
 const SHORT_LIST = 200;
-/** The number of rows that are drawn first in any other list. */
 const BEGINNING = 24;
 
 interface DrawOptions {
-  /** Whether each group has a header above its rows. */
   hasHeaders: boolean;
-  /** The number of rows in a block. */
   blockSize?: number;
-  /** The number of rows that are drawn at once. By default, this depends on the length of the list. */
   initialRows?: number;
-  /** Draws the beginning of a short list first and then the rest, so that the user sees the first rows sooner. */
   isProgressive?: boolean;
 }
 
@@ -28,14 +35,10 @@ interface ListMarkup<T> {
   header(value: string, rows: readonly T[]): unknown;
 }
 
-/** Whether two lists contain the same row objects in the same order. */
 const hasSameRows = <T>(a: readonly T[], b: readonly T[]) =>
   a.length === b.length && a.every((row, index) => row === b[index]);
 
-/**
- * A part of a long list, which is drawn separately: an element with some of the rows, or with the header above a group.
- * Once a block has been drawn, it is drawn again whenever a signal changes that its markup reads.
- */
+/** An element with some of the rows, or with the header above a group. */
 class Block<T> {
   readonly element = document.createElement('div');
   readonly #rows = signal<readonly T[]>([]);
@@ -54,10 +57,7 @@ class Block<T> {
     return this.#rows.peek();
   }
 
-  /**
-   * Replaces the rows. Without `shouldDraw`, new rows aren't drawn yet, because this would take time. The block is then
-   * an empty space of the same height.
-   */
+  /** Without `shouldDraw`, a block with new rows is an empty space of the same height. */
   setRows(rows: readonly T[], shouldDraw: boolean, rowHeight: number): void {
     const hasChanged = !hasSameRows(rows, this.rows);
     if (hasChanged && !shouldDraw) {
@@ -74,7 +74,6 @@ class Block<T> {
     this.#stopDrawing = effect(() => void render(this.createMarkup(this.#rows.value), this.element));
   }
 
-  /** Makes the block empty, but keeps its rows, so that it can be drawn again. */
   removeMarkup(): void {
     if (this.#stopDrawing) render(nothing, this.element);
     this.#stopDrawing?.();
@@ -82,7 +81,7 @@ class Block<T> {
   }
 }
 
-/** Sorts the children of an element. Only moves those in a wrong position, because moving a child takes its focus. */
+/** Only moves children in a wrong position, because moving a child takes its focus. */
 function arrangeChildren(parent: Element, children: Element[]): void {
   children.forEach((child, index) => {
     const currentChild = parent.children[index];
@@ -91,8 +90,8 @@ function arrangeChildren(parent: Element, children: Element[]): void {
 }
 
 /**
- * Scrolls to a row. If the list is in a pane that scrolls by itself, the page around the pane doesn't move, so that the
- * buttons above the list stay in sight.
+ * If the list is in a pane that scrolls by itself, the page around the pane doesn't move, so that the buttons above the
+ * list stay in sight.
  */
 function scrollTo(row: Element, edge: ScrollLogicalPosition): void {
   const page = row.closest('.pane')?.closest('.page');
@@ -101,17 +100,11 @@ function scrollTo(row: Element, edge: ScrollLogicalPosition): void {
   if (page) page.scrollTop = pageScroll;
 }
 
-/**
- * Draws the rows of a list in blocks. Of a long list, only the blocks in sight are drawn, so that 5,000 rows take
- * little longer than 50.
- */
 export class ListRows<T> {
-  /**
-   * The blocks from top to bottom. Keys are "Kitchen " for a group's header and "Kitchen 24" for its rows from 24 on.
-   */
+  /** From top to bottom. Keys are "Kitchen " for a group's header and "Kitchen 24" for its rows from 24 on. */
   #blocks = new Map<string, Block<T>>();
   #rowHeight = ROW_HEIGHT;
-  /** Whether the beginning of the list has been drawn, and the rest follows by itself. */
+  /** The rest of the list is drawn by itself. */
   #isGrowing = false;
   readonly #visibilityObserver = new IntersectionObserver((entries) => this.#updateVisibility(entries));
 
@@ -120,7 +113,7 @@ export class ListRows<T> {
     readonly markup: ListMarkup<T>,
   ) {}
 
-  /** Shows these groups. Blocks that were there before are used again, so that unchanged rows aren't drawn twice. */
+  /** Uses the old blocks again, so that unchanged rows aren't drawn twice. */
   draw(groups: readonly Group<T>[], options: DrawOptions): void {
     const { hasHeaders, blockSize = BLOCK_SIZE, initialRows, isProgressive = false } = options;
     const oldBlocks = this.#blocks;
@@ -153,10 +146,7 @@ export class ListRows<T> {
     if (this.#isGrowing) void this.#drawRemainingBlocks();
   }
 
-  /**
-   * Draws all blocks once the beginning of the list is on the screen. Pauses in between, so that the app reacts to
-   * taps. Stops when `draw` is called again or the list is removed.
-   */
+  /** Pauses in between, so that the app reacts to taps. Stops when `draw` is called again or the list is removed. */
   async #drawRemainingBlocks(): Promise<void> {
     const blocks = this.#blocks;
     await new Promise(requestAnimationFrame);
@@ -171,7 +161,6 @@ export class ListRows<T> {
     }
   }
 
-  /** Scrolls to the first row that fits the condition, after drawing the block in which it is. */
   scrollToRow(isTarget: (row: T) => boolean, edge: ScrollLogicalPosition): void {
     const blocks = this.#getRowBlocks();
     const blockIndex = blocks.findIndex(({ rows }) => rows.some(isTarget));
@@ -211,7 +200,6 @@ export class ListRows<T> {
     for (const block of blocks.slice(start, index + 2)) block.draw();
   }
 
-  /** Runs when blocks come into sight or leave it. Draws the visible blocks and measures the height of their rows. */
   #updateVisibility(entries: IntersectionObserverEntry[]): void {
     const blocks = this.#getRowBlocks();
     const blocksByElement = new Map<Element, Block<T>>(blocks.map((block) => [block.element, block]));

@@ -1,12 +1,9 @@
 import { attempt } from '../dialogs/attempt';
 
-/** How far the finger has to pull, in pixels. */
+/** In pixels. */
 const PULL_DISTANCE = 100;
 
-/**
- * Calls `onPull` when the user pulls an element down ("pull to refresh"), such as a list that is then loaded again. The
- * gesture only works while the page is scrolled to its top. The element moves with the finger as feedback.
- */
+/** "Pull to refresh". The gesture only works while the page is scrolled to its top. */
 export function handlePull(element: HTMLElement, onPull?: () => unknown): void {
   let startY: number | undefined;
   const getPullDistance = (finger?: Touch) =>

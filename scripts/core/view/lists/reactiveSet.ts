@@ -1,13 +1,11 @@
 import { batch, type Signal, signal } from '@preact/signals-core';
 
 /**
- * A set that redraws the parts of the page that depend on it. Lists use it for the keys of their ticked rows. An
- * `effect` that calls `has` only runs again when this one key is added or removed. So a tick redraws a single row, even
- * in a list of thousands.
+ * Lists use this set for the keys of their ticked rows. An `effect` that calls `has` only runs again when this one key
+ * is added or removed. So a tick redraws a single row, even in a list of thousands.
  */
 export class ReactiveSet<K> {
   readonly #keys = new Set<K>();
-  /** For each key that was asked for: whether it is in the set. */
   readonly #signalsByKey = new Map<K, Signal<boolean>>();
   readonly #changeCount = signal(0);
 
@@ -28,7 +26,6 @@ export class ReactiveSet<K> {
     return this.#keys.size;
   }
 
-  /** Adds these keys, or removes them if `isIncluded` is false. */
   set(keys: Iterable<K>, isIncluded = true): void {
     batch(() => {
       for (const key of keys) {
@@ -45,7 +42,7 @@ export class ReactiveSet<K> {
     this.set([key], !this.#keys.has(key));
   }
 
-  /** Removes all other keys. Used after a reload, because some of the ticked rows may have left the list. */
+  /** For a reload, after which some of the ticked rows may have left the list. */
   retainOnly(keys: Iterable<K>): void {
     const keysToKeep = new Set(keys);
     this.set(

@@ -1,4 +1,3 @@
-/** The name of a column, or a function for a value that isn't in any column. */
 export type ColumnOrGetter<T> = (keyof T & string) | ((row: T) => string | number);
 
 export interface SortKey<T> {
@@ -27,7 +26,6 @@ function createComparator<T>({ by: column, as, descending }: SortKey<T>): Compar
   };
 }
 
-/** Returns a function that compares two rows by the first key. If they are equal there, it goes on to the next key. */
 export function comparatorFor<T>(keys: readonly SortKey<T>[]): Comparator<T> {
   const comparators = keys.map(createComparator);
   return (a, b) => {
@@ -39,7 +37,7 @@ export function comparatorFor<T>(keys: readonly SortKey<T>[]): Comparator<T> {
   };
 }
 
-/** Returns the index at which a row belongs among sorted rows. The row comes after the rows that are equal to it. */
+/** The row comes after the rows that are equal to it. */
 export function insertionIndex<T>(sortedRows: readonly T[], row: T, compare: Comparator<T>): number {
   let [low, high] = [0, sortedRows.length];
   while (low < high) {

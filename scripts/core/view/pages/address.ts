@@ -1,8 +1,8 @@
 import type { PageQuery } from './page';
 
 /**
- * Decodes codes such as "%20" in the address of a page, and leaves everything else as it is. Some menu entries contain
- * an address that isn't encoded, such as "100% done", for which `decodeURIComponent` would throw an error.
+ * Some menu entries contain an address that isn't encoded, such as "100% done". `decodeURIComponent` would throw an
+ * error for it.
  */
 const decodeSafely = (text: string): string =>
   text.replace(/(?:%[0-9a-f]{2})+/gi, (codes) => {
@@ -13,7 +13,6 @@ const decodeSafely = (text: string): string =>
     }
   });
 
-/** Parses a query such as "menu=Daily&lock=true". A name without "=" gets an empty text as its value. */
 function parseQuery(query: string): PageQuery {
   const pairs = query.split('&').filter((pair) => pair !== '');
   return Object.fromEntries(
@@ -25,7 +24,7 @@ function parseQuery(query: string): PageQuery {
   );
 }
 
-/** Returns the name and the query of a page's address: "views/menu.html?menu=Daily" is the page "menu". */
+/** "views/menu.html?menu=Daily" is the page "menu" with the parameters `{ menu: 'Daily' }`. */
 export function parseAddress(address: string): { name: string; params: PageQuery } {
   const queryStart = address.indexOf('?');
   const hasQuery = queryStart >= 0;
@@ -36,7 +35,7 @@ export function parseAddress(address: string): { name: string; params: PageQuery
   };
 }
 
-/** Adds values to the query of an address and encodes them. Undefined values are left out. */
+/** Encodes the values, and leaves out those that are undefined. */
 export function addQuery(address: string, values: Record<string, string | number | undefined>): string {
   const pairs = Object.entries(values)
     .filter(([, value]) => value !== undefined)

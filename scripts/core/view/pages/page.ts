@@ -1,7 +1,7 @@
 import type { TemplateResult } from 'lit';
 import type { PageVisit } from './visit';
 
-/** The decoded query of a page's address: `{ menu: 'Daily' }` for "menu.html?menu=Daily". */
+/** The decoded query of an address: `{ menu: 'Daily' }` for "menu.html?menu=Daily". */
 export type PageQuery = Readonly<Partial<Record<string, string>>>;
 
 export interface PageEvent {
@@ -11,7 +11,6 @@ export interface PageEvent {
   isReturn: boolean;
 }
 
-/** The events of a page. The module of a screen exports functions with these names for the events that it needs. */
 export interface PageHandlers {
   /** Runs once, when the page is built. The first `show` waits until it has finished. */
   init?(event: PageEvent): unknown;
@@ -30,19 +29,16 @@ export interface PageHandlers {
   reset?(): unknown;
 }
 
-/** An option of a page: a value, or a function that returns it from the page's address and from signals. */
+/** The function may also read signals. */
 type PageOption<T> = T | ((params: PageQuery) => T);
 
-/** What a page says about itself, besides its markup and its handlers. */
 export interface PageOptions {
-  /**
-   * The page's title. If the user came from a menu, the title of the menu entry is shown instead, unless `forceTitle`.
-   */
+  /** If the user came from a menu, the title of the menu entry is shown instead, unless `forceTitle`. */
   title?: PageOption<string>;
   forceTitle?: PageOption<boolean>;
-  /** The name of the office's help text for this page. By default, this is the name of the page's file. */
+  /** The name of the office's help text. By default, this is the name of the page's file. */
   help?: PageOption<string>;
-  /** Without a current job, the page is only a job picker, and none of its handlers runs. */
+  /** Without a current job, the page is only a job picker, and none of its handlers runs, except for `reset`. */
   needsJob?: PageOption<boolean>;
   /** Shows the page without header, job banner and tabs, because nobody is logged in yet. */
   isFrameless?: PageOption<boolean>;
@@ -55,10 +51,7 @@ export interface Page extends PageOptions {
   markup(): TemplateResult;
 }
 
-/**
- * Defines a page of the app, as the default export of `views/<name>.ts`. The page is drawn again when a signal changes
- * that its markup reads.
- */
+/** The default export of `views/<name>.ts`. The page is drawn again when a signal changes that its markup reads. */
 export const page = (handlers: PageHandlers, options: PageOptions, markup: () => TemplateResult): Page => ({
   ...options,
   handlers,

@@ -5,24 +5,20 @@ import { button } from '../controls/commands';
 import { attempt } from '../dialogs/attempt';
 import type { Page } from './page';
 
-/** A page on the screen. While it is shown, it is drawn again whenever its state changes. */
 export interface PageView {
-  /** Shows the page, or a job picker instead of its content for as long as `needsJobPicker` returns true. */
   show(needsJobPicker: () => boolean): void;
   hide(): void;
-  /** Scrolls to where the page was when the user left it. */
   restoreScroll?(): void;
   remove(): void;
 }
 
-/** Replaces the content of a page that needs a job, until the user has chosen one. `findJob` opens the search. */
+/** Replaces the content of a page that needs a job, until the user has chosen one. */
 const jobPicker = (findJob: () => unknown) => html`
   <section class="card noJob">
     <p class="empty">${translate('This page belongs to a job. Please choose the job first.')}</p>
     ${button({ text: 'Find a job', icon: 'search', primary: true, run: findJob })}
   </section>`;
 
-/** Creates the hidden element of a page. A page that `fillsScreen` doesn't scroll itself, but its panes do. */
 function createPageElement(name: string, { fillsScreen }: Page): HTMLElement {
   const element = document.createElement('div');
   element.id = `${name}View`;
@@ -34,10 +30,6 @@ function createPageElement(name: string, { fillsScreen }: Page): HTMLElement {
   return element;
 }
 
-/**
- * Returns a function that creates the view of a page: an element inside `frame`, which only has content while the page
- * is shown. `findJob` opens the search for a job. A page that needs a job offers this search if there is none.
- */
 export const pageViewFactory =
   (frame: HTMLElement, findJob: () => unknown) =>
   (name: string, page: Page): PageView => {

@@ -13,11 +13,10 @@ export function noteScanTime(): void {
 
 const isScanning = (): boolean => lastScan?.visit === currentVisit() && Date.now() - lastScan.time < TIME_BETWEEN_SCANS;
 
-/** Whether the cursor is in a field with text. On a phone, the field loses the focus when the keyboard closes. */
+/** On a phone, the field loses the focus when the keyboard closes. */
 function isWriting(): boolean {
   const field = document.activeElement;
   return !!field?.matches(TEXT_FIELD_SELECTOR) && (field as HTMLInputElement).value !== '';
 }
 
-/** Whether the user is writing a text or scanning one item after the other, so that no notice should interrupt them. */
 export const isUserBusy = (): boolean => isWriting() || isScanning();

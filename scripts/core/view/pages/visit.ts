@@ -5,7 +5,7 @@ import type { Command } from '../controls/commands';
 import { CancelledError } from '../dialogs/attempt';
 import { spinner } from '../dialogs/spinner';
 
-/** What a page changes in the workflow bar, which has the buttons "< Previous" and "Next >". */
+/** What a page changes about the buttons "< Previous" and "Next >". */
 interface WorkflowOverrides {
   /** The page that "< Previous" opens: its address, or "back". */
   prev?: string;
@@ -24,7 +24,7 @@ export class PageVisit {
     workflow: {} as WorkflowOverrides,
     isNavigationEnabled: true,
   });
-  /** What runs when the user leaves. It is undefined once they have left. */
+  /** Undefined once the user has left. */
   #endCallbacks: (() => unknown)[] | undefined = [];
   readonly #pendingWork = new Set<Promise<unknown>>();
 
@@ -32,15 +32,14 @@ export class PageVisit {
     return !this.#endCallbacks;
   }
 
-  /** Runs the function when the user leaves the page, or at once if they have left it already. */
+  /** Runs the function at once if the user has left already. */
   onEnd(run: () => unknown): void {
     if (this.#endCallbacks) this.#endCallbacks.push(run);
     else run();
   }
 
   /**
-   * Waits for work and returns its result. If the user has left the page in the meantime, the error that is thrown ends
-   * the caller's work without a message to the user.
+   * If the user has left the page meanwhile, throws an error that ends the caller's work without a message to the user.
    */
   async throwIfEnded<T>(work: Promise<T>): Promise<T> {
     const result = await work;
@@ -57,7 +56,6 @@ export class PageVisit {
     void work.finally(() => this.#pendingWork.delete(work));
   }
 
-  /** Waits until the user may leave the page. */
   async waitForPendingWork(): Promise<void> {
     while (this.#pendingWork.size) await spinner.showDuring(() => Promise.all(this.#pendingWork));
   }
@@ -66,10 +64,7 @@ export class PageVisit {
     this.onEnd(events.on(name, listener));
   }
 
-  /**
-   * Runs the function after each sync, to show what has changed. If it fails, this is only logged, because the user
-   * hasn't asked for anything.
-   */
+  /** If the function fails, this is only logged, because the user hasn't asked for anything. */
   onSyncEnd(load: (end: AppEvents['syncEnded']) => unknown): void {
     this.on('syncEnded', (end) => {
       Promise.resolve(end)
@@ -78,13 +73,11 @@ export class PageVisit {
     });
   }
 
-  /** Loads the data of the page now, and again after each sync. */
   loadNowAndAfterSync(load: () => Promise<void>): Promise<void> {
     this.onSyncEnd(() => load());
     return load();
   }
 
-  /** Runs the function now, and again whenever a signal changes that it reads. */
   addEffect(run: () => void): void {
     if (!this.hasEnded) this.onEnd(effect(run));
   }
@@ -94,7 +87,7 @@ export class PageVisit {
     this.frameOptions.floatingButton = run && { text, icon, run };
   }
 
-  /** Sets what the back button does the next time, instead of going back. After that, it goes back again. */
+  /** The back button runs this function once, instead of going back. */
   setBackFunction(run?: () => unknown): void {
     this.frameOptions.onBack = run;
   }
@@ -103,7 +96,7 @@ export class PageVisit {
     this.frameOptions.workflow = overrides;
   }
 
-  /** Enables "< Previous" and "Next >". A page disables them while it isn't ready to be left. */
+  /** A page disables "< Previous" and "Next >" while it isn't ready to be left. */
   enableNavigation(enable = true): void {
     this.frameOptions.isNavigationEnabled = enable;
   }
@@ -117,9 +110,7 @@ export class PageVisit {
 
 const latest = createState({ visit: new PageVisit() });
 
-/**
- * Returns the visit of the page on the screen. Call it before the first `await`: the user may then open another page.
- */
+/** Call this before the first `await`, because the user may open another page meanwhile. */
 export const currentVisit = (): PageVisit => latest.visit;
 
 export function startVisit(): PageVisit {

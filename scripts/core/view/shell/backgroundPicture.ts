@@ -1,12 +1,8 @@
 import { folders } from '#device/folders';
 
-/** The app's folder for the background pictures that users have chosen. */
 export const USER_PICTURES_FOLDER = 'backgrounds';
 
-/**
- * Returns the URL of a background picture: a file that the user has chosen, or any other address. Throws if the file
- * isn't here because the user chose it on another device, or if the address isn't valid.
- */
+/** Throws an error if the user has chosen the file on another device, or if the address isn't valid. */
 async function createPictureUrl(address: string): Promise<string> {
   if (!address.startsWith(`${USER_PICTURES_FOLDER}/`)) return new URL(address, document.baseURI).href;
   return URL.createObjectURL(await folders.read(address.split('/')));
@@ -14,10 +10,7 @@ async function createPictureUrl(address: string): Promise<string> {
 
 const currentPicture = { address: '', url: '' };
 
-/**
- * Shows a picture behind the pages. An empty address removes the picture. If another picture is requested while this
- * one is being read, the later request wins.
- */
+/** An empty address removes the picture. */
 export async function showBackgroundPicture(address: string): Promise<void> {
   if (address === currentPicture.address) return;
   currentPicture.address = address;

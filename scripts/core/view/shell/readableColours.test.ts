@@ -6,7 +6,7 @@ import { type ColourScheme, colourNames, makeColoursReadable } from './readableC
 const fixedColours = 'cdeed8 66757f c9ecfb 136c41 e3f4ea 8a4b00 fff1d9 566675 e8ecf0 b3261e fde9e7'.split(' ');
 const adjustableNames = colourNames.slice(0, -fixedColours.length);
 
-/** Creates a scheme from the colours that the office has chosen. If there are too few, they are repeated. */
+/** If there are too few colours, they are repeated. */
 function createScheme(chosenColours: string): ColourScheme {
   const chosen = chosenColours.split(' ');
   const colours = [...adjustableNames.map((_, index) => chosen[index % chosen.length]), ...fixedColours];

@@ -33,22 +33,20 @@ export const colourNames = [
   'problem-ground',
 ] as const;
 
-/** The colours of the app, such as `{ navbar: '#0f3d66' }`. */
+/** Such as `{ navbar: '#0f3d66' }`. */
 export type ColourScheme = Record<(typeof colourNames)[number], string>;
 
-/** Whether the contrast is high enough to read a text in this colour on each of the others, or the other way round. */
+/** The colour can be that of a text or of a background. */
 const isReadableOn = (colour: string, otherColours: readonly string[], minContrast = 4.5): boolean =>
   otherColours.every((other) => contrast(colour, other) >= minContrast);
 
-/** Returns black or white, whichever is easier to read on a background. */
 const blackOrWhiteOn = (background: string): string =>
   contrast(BLACK, background) > contrast(WHITE, background) ? BLACK : WHITE;
 
 /**
- * Returns readable colours for the state of a task, such as "done": one for its name and icon (the ink), and one for
- * the background of its rows. By default, the ink is dark and the background is light. If the office has chosen light
- * text, the dark colour becomes the background, and the light one the ink. `text` and `card` are the colours of
- * ordinary text and of the cards behind it.
+ * The ink is the colour for the name and the icon of the state. By default, the ink is dark, and the background of the
+ * rows (`-ground`) is light. If the office has chosen light text, the dark colour becomes the background, and the light
+ * one the ink.
  */
 function adaptStateColours(
   state: 'done' | 'started' | 'locked' | 'problem',
@@ -68,10 +66,7 @@ function adaptStateColours(
 }
 
 /**
- * Returns the colours that the office or the user has chosen, and adjusts those in which a text couldn't be read on its
- * background. Without this, a user who gives buttons and cards the same colour by mistake couldn't find the settings to
- * undo it. In the names of the colours, "section" means the cards, "ground" the page, and "highlight" the text on
- * buttons.
+ * Without this, a user who gives buttons and cards the same colour by mistake couldn't find the settings to undo it.
  */
 export function makeColoursReadable(chosen: ColourScheme): Record<string, string> {
   const chosenTexts = [chosen.text, chosen.label];

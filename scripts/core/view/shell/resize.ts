@@ -10,27 +10,26 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let fullHeight: number | undefined;
 let onTurn: (() => void) | undefined;
 
-// The app doesn't use this function yet. Keep it and its name.
-/** The height of the window without the on-screen keyboard. It is undefined before the first resize. */
+// The app doesn't use these functions yet. Keep them and their names.
+/** Undefined before the first resize. */
 export const getHeight = (): number | undefined => fullHeight;
 
 export const isKeyboardUp = (): boolean => current.window.keyboard;
 
-/** Sets the function that runs when the device is turned. Without a function, nothing runs. */
+/** The function runs when the device is turned. */
 export function setResizeFunc(run?: () => void): void {
   onTurn = run;
 }
 
 /**
- * Updates the stored size of the window. If the width has changed, the device was turned, and the page can adapt to
- * this. If only the height has changed, the on-screen keyboard has opened or closed.
+ * A new width means that the device was turned. If only the height has changed, it was the on-screen keyboard or a bar
+ * of the browser.
  */
 function updateWindowSize(): void {
   const { width, height } = screen.size();
   const isTurned = width !== current.window.width;
   if (isTurned) fullHeight = undefined;
-  // This is the height without the keyboard. If the device was turned while the keyboard was open, it is too low at
-  // first, and is corrected when the keyboard closes.
+  // If the device was turned while the keyboard was open, this is too low until the keyboard closes.
   fullHeight = Math.max(fullHeight ?? 0, height);
   const hasKeyboardClosed = !isTurned && height === fullHeight && height - current.window.height >= MIN_KEYBOARD_HEIGHT;
   // A field that keeps the focus would open the keyboard again when the user scrolls or turns the device.
@@ -39,7 +38,7 @@ function updateWindowSize(): void {
   if (isTurned) onTurn?.();
 }
 
-/** Call this whenever the window changes its size. The app reacts once the size no longer changes. */
+/** Call this whenever the window changes its size. */
 export function screenResized(): void {
   clearTimeout(timer);
   timer = setTimeout(updateWindowSize, SETTLING_TIME);

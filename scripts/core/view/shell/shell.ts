@@ -14,18 +14,13 @@ import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
 import { trackVisibleHeight } from './visibleHeight';
 
-/** The text or number on a tab, such as how many messages are new. */
 const badge = (value: ShellTab['badge']) =>
   value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;
 
-/**
- * The CSS classes of a tab. The help tab gets an additional class, because a setting says whether it is visible, and
- * for how long.
- */
+/** A setting says whether the help tab is visible, and for how long. */
 const classesOf = ({ classes = '' }: ShellTab) =>
   classes.includes('navHelp') ? `${classes} ${helpTabClass.value}` : classes;
 
-/** The button of a tab at the lower edge of the screen. */
 const tabButton = (tab: ShellTab, index: number) => html`
   <button class="GlobalFooter${index} ${classesOf(tab)}" aria-label=${translate(tab.text)}
     aria-description=${tab.badge || nothing}
@@ -34,8 +29,8 @@ const tabButton = (tab: ShellTab, index: number) => html`
   </button>`;
 
 /**
- * The tabs at the lower edge of the screen. A help tab disappears after some seconds. It appears again on each page,
- * because its new key (the page visit) makes lit create the element again.
+ * A help tab that disappears after some seconds appears again on each page, because its new key (the page visit) makes
+ * lit create the element again.
  */
 const tabButtons = () =>
   shell.tabs.map((tab, index) => {
@@ -44,13 +39,11 @@ const tabButtons = () =>
     return keyed(elementKey, tabButton(tab, index));
   });
 
-/** The round button that floats over the page, just above the footer, where the thumb reaches it. */
 const floatingButton = () => {
   const { floatingButton: command } = currentVisit().frameOptions;
   return html`<div class="overPage">${command && button({ ...command, iconOnly: true, primary: true }, 'popupCircle')}</div>`;
 };
 
-/** The footer below every page: the buttons that lead from task to task, and the tabs. */
 const footer = (actions: ShellActions) => html`
   <footer class="globalFooter" ?hidden=${!shell.isFooterVisible}>
     <div class="workflowFooter" ?hidden=${!shell.isWorkflowBarVisible} ?inert=${!currentVisit().frameOptions.isNavigationEnabled}>
@@ -61,8 +54,8 @@ const footer = (actions: ShellActions) => html`
   </footer>`;
 
 /**
- * Ignores the click on a disabled control. The style sheet already stops taps by finger or mouse (`pointer-events:
- * none`), but a keyboard or a screen reader would still press the control.
+ * The style sheet already stops taps by finger or mouse (`pointer-events: none`), but a keyboard or a screen reader
+ * would still press the control.
  */
 function ignoreDisabledControl(event: Event): void {
   const control = (event.target as Element).closest('.disabled, .disabledForce, .jobDependent');
@@ -71,7 +64,7 @@ function ignoreDisabledControl(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Shows the hidden frame when the first page opens. Until then, index.html shows a text about the loading. */
+/** Until then, index.html shows a text about the loading. */
 function showWhenFirstPageOpens(frame: HTMLElement): void {
   const stopListening = events.on('pageOpens', () => {
     document.getElementById('loading')?.remove();
@@ -80,10 +73,7 @@ function showWhenFirstPageOpens(frame: HTMLElement): void {
   });
 }
 
-/**
- * Creates the frame around the pages, with its header and footer, and returns the element for the pages. Runs once,
- * when the app starts. `actions` are the functions of the buttons in the header and footer.
- */
+/** Returns the element for the pages. Call this once, when the app starts. */
 export function startShell(actions: ShellActions): HTMLElement {
   addEventListener('click', ignoreDisabledControl, true);
 

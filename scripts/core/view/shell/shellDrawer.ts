@@ -12,10 +12,6 @@ function closeOnTapBeside(event: Event): void {
   if (isBesidePanel) closeDrawer();
 }
 
-/**
- * The drawer: a panel with the menu, which slides in from the right, over the page. A tap on a menu entry or beside the
- * panel closes the drawer.
- */
 export const drawer = (): TemplateResult => html`
   <div class="layer drawer" id="drawerContextMenu" @click=${closeOnTapBeside}>
     <section class="sheet" role="dialog" aria-modal="true" aria-labelledby="drawerTitle" tabindex="-1">

@@ -5,7 +5,7 @@ import { icon } from '../controls/icons';
 import { hasJob, jobBanner } from './chrome';
 import { shell } from './shellState';
 
-/** What the buttons of the header and the footer do. It is passed in, because navigation belongs to a higher layer. */
+/** These functions are passed in, because navigation belongs to a higher layer. */
 export interface ShellActions {
   toPage(address: string): unknown;
   /** Opens a page that isn't a step of the workflow. */
@@ -18,19 +18,17 @@ export interface ShellActions {
 interface HeaderButton {
   className: string;
   icon: string;
-  /** The button shows only its icon. A screen reader reads out this label. */
+  /** A screen reader reads this out, because the button only shows its icon. */
   label: string;
   onClick(): unknown;
   isVisible: boolean;
 }
 
-/** A button in the header that only shows an icon. */
 const headerButton = ({ className, icon: iconName, label, onClick, isVisible }: HeaderButton) =>
   isVisible
     ? html`<button class="navBarButton ${className}" aria-label=${translate(label)} @click=${onClick}>${icon(iconName)}</button>`
     : nothing;
 
-/** Leads from the page of a task back to the menu with all tasks of the job. */
 const backToJobButton = (actions: ShellActions) =>
   headerButton({
     className: 'navBarBack',
@@ -40,7 +38,7 @@ const backToJobButton = (actions: ShellActions) =>
     isVisible: shell.canGoBackToJob,
   });
 
-/** Is visible while a sync runs, or while the device has changes that the server hasn't received yet. */
+/** `syncCount` is the number of pending changes. */
 const syncButton = (actions: ShellActions) =>
   headerButton({
     className: `navBarSync ${shell.isSyncing ? 'running' : ''}`,
@@ -50,7 +48,6 @@ const syncButton = (actions: ShellActions) =>
     isVisible: shell.isSyncing || current.syncCount > 0,
   });
 
-/** Is visible while the user has new messages. */
 const newMessagesButton = (actions: ShellActions) =>
   headerButton({
     className: 'navBarNotify',
@@ -60,7 +57,6 @@ const newMessagesButton = (actions: ShellActions) =>
     isVisible: current.notification,
   });
 
-/** Starts or stops scanning barcodes, on pages that need them. */
 const barcodeButton = (actions: ShellActions) =>
   headerButton({
     className: `navBarBarcode ${shell.scanButtonState}`,
@@ -72,7 +68,6 @@ const barcodeButton = (actions: ShellActions) =>
 
 const currentJob = () => (hasJob.value ? jobBanner.value : translate('No job selected'));
 
-/** The header above every page: its title, the buttons beside the title, and a line that names the current job. */
 export const header = (actions: ShellActions) => html`
   <header ?hidden=${!shell.isHeaderVisible}>
     <div class="navBarMain">

@@ -3,10 +3,9 @@ import { nothing, type TemplateResult } from 'lit';
 import { createState } from '#session/current';
 import { events } from '#session/events';
 
-/** A tab at the lower edge of the screen. */
 export interface ShellTab {
   text: string;
-  /** The name of an icon. It may come from the server, so it can be unknown. */
+  /** The name may come from the server, so it can be unknown. */
   icon: string;
   /** CSS classes that the office has given the tab, such as "jobDependent". */
   classes?: string;
@@ -15,12 +14,10 @@ export interface ShellTab {
   onClick(event: Event): void;
 }
 
-/** Returns the state of the frame before anybody is logged in. */
 const loggedOutState = () => ({
   isHeaderVisible: false,
   /** Shows the button that leads back to the job's task menu, while the user is on a page for one of its tasks. */
   canGoBackToJob: false,
-  /** Whether a sync runs in the background. */
   isSyncing: false,
   /** Shows the bar with "< Previous" and "Next >". */
   isWorkflowBarVisible: false,
@@ -28,8 +25,8 @@ const loggedOutState = () => ({
 });
 
 /**
- * What the frame around the pages shows: header, drawer and tabs. Set a property to change the frame. The name of the
- * current job and the icons for pending changes and new messages aren't here, because they come from the session.
+ * Set a property to change the frame around the pages. The name of the current job and the icons for pending changes
+ * and new messages aren't here, because they come from the session.
  */
 export const shell = createState({
   ...loggedOutState(),
@@ -39,9 +36,8 @@ export const shell = createState({
   /** Shows the workflow bar and the tabs. */
   isFooterVisible: true,
   tabs: [] as ShellTab[],
-  /** The index of the selected tab, or -1 for none. */
+  /** -1 for none. */
   selectedTabIndex: -1,
-  /** Any tap in the drawer's content closes the drawer. */
   isDrawerOpen: false,
   drawerTitle: 'Menu',
   drawerContent: nothing as TemplateResult | typeof nothing,

@@ -3,7 +3,6 @@ import { formatHexColour } from '#values/contrast';
 import { showBackgroundPicture } from './backgroundPicture';
 import { type ColourScheme, colourNames, makeColoursReadable } from './readableColours';
 
-/** The settings with which the office can change the colours of the app, and the name of each colour. */
 const colourSettings: Readonly<Record<string, keyof ColourScheme>> = {
   TabstripBackground: 'tabs',
   TabstripIcon: 'tabs-icon',
@@ -21,7 +20,6 @@ const colourSettings: Readonly<Record<string, keyof ColourScheme>> = {
   ButtonHighlight: 'highlight',
 };
 
-/** Returns the background of the pages from the settings: either a colour, or a picture on a white ground. */
 function getBackground(): { colour: string; picture: string } {
   const isPlainColour = getSetting('BackgroundType').value === 'Color';
   if (isPlainColour) return { colour: getSetting('BackgroundColor').value, picture: '' };
@@ -34,14 +32,14 @@ function getBackground(): { colour: string; picture: string } {
 }
 
 /**
- * Whether a text is a CSS colour. A setting may contain any other text: then a white text could be left without a dark
- * background, or further styles could follow after the colour.
+ * A setting may contain any other text. Then a white text could be left without a dark background, or further styles
+ * could follow after the colour.
  */
 export const isColour = (text: string): boolean => CSS.supports('color', text);
 
 let canvas: CanvasRenderingContext2D | null;
 
-/** Converts any CSS colour to "#rrggbb". A transparent colour is converted as it looks on white. */
+/** A transparent colour is converted as it looks on white. */
 export function toHexColour(colour: string): string {
   canvas ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
   if (!canvas) return colour;
@@ -53,14 +51,9 @@ export function toHexColour(colour: string): string {
   return formatHexColour(redGreenBlueAlpha.slice(0, 3));
 }
 
-/** Returns a colour of the app as it is shown now. */
 export const currentColour = (name: keyof ColourScheme): string =>
   toHexColour(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
 
-/**
- * Shows the app in the colours that the office has chosen in its settings. For a missing or invalid setting, the app
- * keeps its default colour. Adjusts colours on which a text couldn't be read.
- */
 export function applyStyle(): void {
   const { colour: backgroundColour, picture } = getBackground();
   const { style } = document.documentElement;
@@ -71,7 +64,7 @@ export function applyStyle(): void {
   };
   for (const name of colourNames) style.removeProperty(`--${name}`);
   for (const [setting, name] of Object.entries(colourSettings)) setColour(name, getSetting(setting).value);
-  setColour('ground', backgroundColour); // "ground" is the background of the pages
+  setColour('ground', backgroundColour);
   // These are the chosen and the default colours together. Some of them may not be readable on each other.
   const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)])) as ColourScheme;
   for (const [name, colour] of Object.entries(makeColoursReadable(scheme))) style.setProperty(`--${name}`, colour);

@@ -2,8 +2,8 @@
 const ROUNDING_TOLERANCE = 2;
 
 /**
- * Makes the app and its dialogs as high as the visible part of the page. This is needed on an iPhone, where the
- * on-screen keyboard covers the lower part of the page. Other phones make the page itself smaller.
+ * This is needed on an iPhone, where the on-screen keyboard covers the lower part of the page. Other phones make the
+ * page itself smaller.
  */
 export function trackVisibleHeight(): void {
   const viewport = globalThis.visualViewport;
