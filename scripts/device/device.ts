@@ -1,19 +1,18 @@
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 
-/** What some browsers tell about the device. The type is missing in TypeScript. */
+/** The type is missing in TypeScript. */
 interface UserAgentData {
   getHighEntropyValues(names: string[]): Promise<{ platform?: string; platformVersion?: string; model?: string }>;
 }
 
-/** Information about the device, and its source of random values. */
 export const device = {
   /** Whether this runs in the phone app, and not in a browser. */
   isNative: (): boolean => Capacitor.isNativePlatform(),
 
   platform: (): string => Capacitor.getPlatform(),
 
-  /** Returns the version of the app: for the phone app, the one of the app store. */
+  /** The version of the app: in the phone app, the one of the app store. */
   async version(): Promise<string> {
     return Capacitor.isNativePlatform() ? (await App.getInfo()).version : __APP_VERSION__;
   },
@@ -30,7 +29,7 @@ export const device = {
     return { system: /\((.*?)\)/.exec(userAgent)?.[1] ?? '', model: '' };
   },
 
-  /** Returns the language that the user has selected in the browser, such as "de-AT". */
+  /** Such as "de-AT". */
   language: (): string => navigator.language,
 
   randomId: (): string => crypto.randomUUID(),

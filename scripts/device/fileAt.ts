@@ -4,7 +4,7 @@ export const ROOT_FOLDER = 'files';
 /** The names of the folders, and at the end that of the file. The browser refuses "..", and names with a slash. */
 export type FilePath = readonly string[];
 
-/** Returns a folder of the app, and creates it if it doesn't exist. */
+/** Creates the folder if it doesn't exist. */
 export async function folderAt(names: FilePath): Promise<FileSystemDirectoryHandle> {
   let folder = await navigator.storage.getDirectory();
   for (const name of [ROOT_FOLDER, ...names]) folder = await folder.getDirectoryHandle(name, { create: true });

@@ -2,7 +2,7 @@ import { type FilePath, fileAt, folderAt, ROOT_FOLDER } from './fileAt';
 
 export type { FilePath } from './fileAt';
 
-/** Writes a file in a web worker, because Safari before version 26 doesn't allow it in the page itself. */
+/** Safari before version 26 doesn't allow writing in the page itself. */
 function writeInWorker(path: FilePath, content: Blob): Promise<void> {
   const worker = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module', name: 'files' });
   const writing = new Promise<void>((resolve, reject) => {
@@ -16,10 +16,9 @@ function writeInWorker(path: FilePath, content: Blob): Promise<void> {
   return writing.finally(() => worker.terminate());
 }
 
-/** Whether the browser can download files. An app on the home screen of an iPhone can't, so it has to share them. */
+/** An app on the home screen of an iPhone can't download files, so it has to share them. */
 const hasDownloads = (): boolean => !(navigator as Navigator & { standalone?: boolean }).standalone;
 
-/** Opens the share sheet of the phone. Returns false if the user closes it. */
 async function share(file: File): Promise<boolean> {
   try {
     await navigator.share({ files: [file] });
@@ -33,7 +32,7 @@ async function share(file: File): Promise<boolean> {
 
 /** The app's own folders on the device, which the user can't open. `downloadOrShare` gives a file to the user. */
 export const folders = {
-  /** Writes a file. If possible, the old content stays until the new one is complete. */
+  /** If possible, the old content stays until the new one is complete. */
   async write(path: FilePath, content: Blob): Promise<void> {
     const file = await fileAt(path, true);
     if (!('createWritable' in file)) return writeInWorker(path, content);
@@ -42,7 +41,6 @@ export const folders = {
 
   read: async (path: FilePath): Promise<Blob> => (await fileAt(path, false)).getFile(),
 
-  /** Deletes the files of a folder for which `shouldRemove` returns true. */
   async remove(path: FilePath, shouldRemove: (file: File) => boolean): Promise<void> {
     const folder = await folderAt(path);
     for await (const entry of folder.values()) {
@@ -50,7 +48,7 @@ export const folders = {
     }
   },
 
-  /** Deletes all files of the app. */
+  /** Deletes all files of the app, but not its databases. */
   async clear(): Promise<void> {
     const privateFileSystem = await globalThis.navigator?.storage?.getDirectory();
     // Ignore the error if no file was ever written, because the folder doesn't exist then.
@@ -58,8 +56,8 @@ export const folders = {
   },
 
   /**
-   * Gives a file to the user, as a download or through the share sheet of the phone. Returns false if the user closes
-   * the share sheet. Rejects with a `NotAllowedError` if the phone needs another tap before it opens the sheet.
+   * Returns false if the user closes the share sheet of the phone. Rejects with a `NotAllowedError` if the phone needs
+   * another tap before it opens the sheet.
    *
    * The type of the file is always "octet-stream". Otherwise a browser could run a file with HTML as a page of the app.
    */

@@ -21,14 +21,10 @@ interface HttpRequest {
   contentType?: string;
   /** In milliseconds. Without it, the request may take forever. */
   timeout?: number;
-  /** Each of these signals can abort the request. */
   signals?: AbortSignal[];
   /** The device's clock is compared with the time of this server. */
   isClockSource?: boolean;
-  /**
-   * Only finds out whether the server can be reached. This also works with servers that don't let other websites read
-   * their replies.
-   */
+  /** Only finds out whether the server can be reached, even if it doesn't let other websites read its replies. */
   isPing?: boolean;
 }
 
@@ -38,23 +34,17 @@ interface HttpReply {
   text: string;
 }
 
-/** In milliseconds. Smaller differences between the clocks are ignored. */
+/** In milliseconds. The server only sends whole seconds, so a smaller gap may just come from rounding. */
 const MAX_IGNORED_GAP = 2000;
 /** In milliseconds. The network often corrects the device's clock a little. A larger change was made by the user. */
 const MAX_CLOCK_CORRECTION = 60_000;
 
-/** The key under which the time of the last reply is stored. */
 const LAST_REPLY_KEY = 'lastAnswer';
 
-/** How many milliseconds the device's clock is ahead of the server's. */
 let clockGap = 0;
-/** The result of `getStartTime` when the clocks were compared. */
 let startTimeAtComparison = 0;
 
-/**
- * Returns when the app was started, according to the device's clock. The result changes if somebody sets the clock, and
- * sometimes after the device was in standby for long.
- */
+/** Changes if somebody sets the clock, and sometimes after the device was in standby for long. */
 const getStartTime = (): number => Date.now() - performance.now();
 
 function compareClocks({ headers }: Response): void {
@@ -66,14 +56,10 @@ function compareClocks({ headers }: Response): void {
   storage.set(LAST_REPLY_KEY, String(serverTime));
 }
 
-/** Returns why a request was aborted, for example because of a timeout. */
 const abortErrorOf = ({ reason }: AbortSignal): HttpError =>
   reason instanceof HttpError ? reason : new HttpError('aborted');
 
-/**
- * Returns a signal that aborts a request as soon as one of the `signals` aborts, or after the timeout. Call `release`
- * when the request has ended. `AbortSignal.any` would do the same, but is missing on older phones.
- */
+/** Call `release` when the request has ended. `AbortSignal.any` would do the same, but is missing on older phones. */
 function combineSignals(signals: AbortSignal[], timeout?: number): { signal: AbortSignal; release(): void } {
   const controller = new AbortController();
   const listenerController = new AbortController();
@@ -91,28 +77,21 @@ function combineSignals(signals: AbortSignal[], timeout?: number): { signal: Abo
   return { signal: controller.signal, release };
 }
 
-/** Sends HTTP requests. Also measures how much the clock of the device differs from the server's clock. */
 export const http = {
   /**
-   * Returns how many milliseconds the device's clock is ahead of the server's, according to the last reply. Returns 0
-   * if this is unknown, for example because the user has set the clock since. Such a change also moves the time at
-   * which the app was started, as the clock tells it (`getStartTime`).
+   * How many milliseconds the device's clock is ahead of the server's, according to the last reply. Returns 0 if this
+   * is unknown, for example because the user has set the clock since.
    */
   clockGap: (): number => (Math.abs(getStartTime() - startTimeAtComparison) < MAX_CLOCK_CORRECTION ? clockGap : 0),
 
-  /**
-   * Returns the server's time for a time of the device's clock, by default for now. The server only sends whole
-   * seconds, so a small difference may just come from rounding and is ignored.
-   */
   serverTime: (deviceTime = Date.now()): Date => {
     const gap = http.clockGap();
     return new Date(deviceTime - (Math.abs(gap) < MAX_IGNORED_GAP ? 0 : gap));
   },
 
-  /** Returns the server's time in its last reply, even if the app was restarted since. */
+  /** By the server's clock, in milliseconds. Is kept when the app ends. Returns 0 if there was no reply yet. */
   lastReplyTime: (): number => Number(storage.get(LAST_REPLY_KEY)),
 
-  /** Sends a request and returns the whole reply as text, whatever its content type is. */
   async send({
     url,
     body,

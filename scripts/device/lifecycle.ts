@@ -5,8 +5,6 @@ import { Capacitor } from '@capacitor/core';
 const ENTRIES_AHEAD = 10;
 
 /**
- * Calls `onBack` when the user presses the back button of the browser.
- *
  * Normally, the browser leaves the app when the user goes back from the first entry of the browser's history. So this
  * function always keeps some additional entries in the history, with their positions (`place`). Each tap adds the
  * entries that were used, because browsers ignore entries that are added without a tap.
@@ -27,10 +25,6 @@ function watchBrowserBack(onBack: () => void): void {
   });
 }
 
-/**
- * Calls listeners when the app goes to the background or returns, and when the user presses the back button. Can also
- * close the app.
- */
 export const lifecycle = {
   onPause(listener: () => void): void {
     void App.addListener('pause', listener);
@@ -40,13 +34,12 @@ export const lifecycle = {
     void App.addListener('resume', listener);
   },
 
-  /** Calls the listener for each press of the back button: the phone's own one, or the browser's. */
   onBack(listener: () => void): void {
     if (Capacitor.isNativePlatform()) void App.addListener('backButton', listener);
     else watchBrowserBack(listener);
   },
 
-  /** Closes the app, if the platform allows it. Returns whether it does. */
+  /** Returns false if the platform doesn't allow this. */
   async exit(): Promise<boolean> {
     if (Capacitor.getPlatform() !== 'android') return false;
     await App.exitApp();

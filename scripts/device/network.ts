@@ -11,14 +11,10 @@ type Connection = EventTarget & { type?: string };
 
 const state = signal<NetworkState>({ connected: globalThis.navigator?.onLine ?? true, type: 'unknown' });
 
-/**
- * The state of the device's network connection, such as Wi-Fi. A connected device may still have no internet access: in
- * a hotel, for example, the user may first have to log in.
- */
+/** A connected device may still have no internet access: in a hotel, for example, the user may first have to log in. */
 export const network = {
   state: state as ReadonlySignal<NetworkState>,
 
-  /** Keeps the state up to date from now on. */
   async watch(): Promise<void> {
     const updateState = ({ connected, connectionType }: { connected: boolean; connectionType: ConnectionType }) => {
       const { value } = state;

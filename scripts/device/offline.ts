@@ -2,17 +2,13 @@ import { Capacitor } from '@capacitor/core';
 import { lifecycle } from './lifecycle';
 import { sql } from './sql/sql';
 
-/**
- * The service workers of the browser, which store the files of the app. The phone app doesn't need them, because it
- * contains its files.
- */
+/** Service workers store the files of the app, so that it opens without a network. The phone app contains its files. */
 const serviceWorkers =
   import.meta.env.DEV || Capacitor.isNativePlatform() ? undefined : globalThis.navigator?.serviceWorker;
 
 /** In milliseconds. If the new version isn't ready by then, the app starts in the old one. */
 const MAX_ACTIVATION_TIME = 3000;
 
-/** Activates a new version of the app. Returns false if this takes too long. */
 function activate(newVersion: ServiceWorker): Promise<boolean> {
   const activation = new Promise<boolean>((resolve) => {
     serviceWorkers?.addEventListener('controllerchange', () => resolve(true), { once: true });
@@ -22,9 +18,8 @@ function activate(newVersion: ServiceWorker): Promise<boolean> {
   return activation;
 }
 
-/** The offline copy of the app. After the first visit, it lets the user open the app without a network. */
 export const offline = {
-  /** Stores a copy of the app, and keeps it up to date. Resolves when the copy is complete or has failed. */
+  /** Resolves when the copy is complete or has failed. */
   async storeAppCopy(): Promise<void> {
     const registration = await serviceWorkers?.register('/sw.js');
     lifecycle.onResume(() => void registration?.update().catch(() => {}));
@@ -39,8 +34,8 @@ export const offline = {
   hasNewVersion: async (): Promise<boolean> => !!(await serviceWorkers?.getRegistration())?.waiting,
 
   /**
-   * Switches to the new version of the app, if there is one, and reloads the page. Returns whether it did. Only call
-   * this while the user hasn't entered anything, because a reload would lose it.
+   * Returns true if the page is reloaded with a new version. Only call this while the user hasn't entered anything,
+   * because a reload would lose it.
    */
   async switchToNewVersion(): Promise<boolean> {
     const newVersion = (await serviceWorkers?.getRegistration())?.waiting;

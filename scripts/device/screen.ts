@@ -1,7 +1,6 @@
 import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { SplashScreen } from '@capacitor/splash-screen';
 
-/** The parts of the app that need the screen to stay on at the moment, by their names. */
 const awakeReasons = new Set<string>();
 let wakeLock: WakeLockSentinel | undefined;
 let lastUpdate = Promise.resolve();
@@ -23,31 +22,24 @@ const enqueueUpdate = (): void => {
 // The browser releases the lock whenever the app goes to the background.
 globalThis.document?.addEventListener('visibilitychange', enqueueUpdate);
 
-/** The size and orientation of the screen, and whether it stays on. */
 export const screen = {
-  /** Returns the size of the page, without the browser's own bars. */
+  /** The size of the page, without the browser's own bars. */
   size: (): { width: number; height: number } => ({ width: innerWidth, height: innerHeight }),
 
-  /**
-   * Returns the size of the whole screen. Use this to distinguish tablets from phones, because the app may run in a
-   * small window of a tablet.
-   */
+  /** Use this to distinguish tablets from phones, because the app may run in a small window of a tablet. */
   wholeSize: (): { width: number; height: number } => ({ width: window.screen.width, height: window.screen.height }),
 
-  /** Whether the app is wider than high. A high window on a wide monitor isn't. */
+  /** A high window on a wide monitor isn't in landscape format. */
   isLandscape: (): boolean => /landscape/i.test(window.screen.orientation?.type ?? '') && innerWidth > innerHeight,
 
-  /**
-   * Keeps the screen on while `isNeeded` is true. `reason` names the part of the app that needs this. The screen can
-   * turn off again when no part needs it any more.
-   */
+  /** The `reason` names the part of the app. The screen can turn off when no part needs it any more. */
   keepAwake(isNeeded: boolean, reason: string): void {
     if (isNeeded) awakeReasons.add(reason);
     else awakeReasons.delete(reason);
     enqueueUpdate();
   },
 
-  /** Locks the orientation of the screen. Without an orientation, the screen turns with the device again. */
+  /** Without an orientation, the screen turns with the device again. */
   async lockOrientation(orientation?: 'portrait' | 'landscape'): Promise<void> {
     try {
       if (orientation) await ScreenOrientation.lock({ orientation });

@@ -9,11 +9,10 @@ import { withTimeout } from './timing';
 
 const textsByKey = new Map<string, string>();
 
-/** The names of the two stores in IndexedDB. */
+/** The stores in IndexedDB. `SEAL` has the key with which secrets are encrypted. */
 const TEXTS = 'texts';
 const SEAL = 'seal';
 
-/** An encrypted text. The browser can use the key for it, but nobody can read or copy this key. */
 interface EncryptedText {
   iv: Uint8Array<ArrayBuffer>;
   data: ArrayBuffer;
@@ -26,17 +25,13 @@ interface Store {
 
 let store: Store | undefined;
 
-/** Converts a request of IndexedDB into a promise of its result. */
 const resultOf = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
 
-/**
- * Runs a change in IndexedDB. Waits for the end of the transaction, because a request reports success before its change
- * is on the disk.
- */
+/** Waits for the end of the transaction, because a request reports success before its change is on the disk. */
 function writeToDisk(
   database: IDBDatabase,
   storeName: string,
@@ -59,7 +54,7 @@ function openDatabase(): Promise<IDBDatabase> {
   return resultOf(request);
 }
 
-/** Returns the key with which secrets are encrypted on this device. The first start of the app creates it. */
+/** The browser can use this key, but nobody can read or copy it. */
 async function loadEncryptionKey(database: IDBDatabase): Promise<CryptoKey> {
   const storedKey = await resultOf<CryptoKey | undefined>(database.transaction(SEAL).objectStore(SEAL).get(SEAL));
   if (storedKey) return storedKey;
@@ -73,7 +68,7 @@ async function encrypt(text: string, key: CryptoKey): Promise<EncryptedText> {
   return { iv, data: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, new TextEncoder().encode(text)) };
 }
 
-/** Returns a stored text. Only secrets are encrypted. */
+/** Only secrets are encrypted. */
 async function decrypt(value: string | EncryptedText, key: CryptoKey): Promise<string> {
   if (typeof value === 'string') return value;
   return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv: value.iv }, key, value.data));
@@ -84,10 +79,7 @@ const reopenDatabase = shareRunningCall(async (openStore: Store) => {
   openStore.database = await openDatabase();
 });
 
-/**
- * Stores a change of the key-value pairs of `storage` on the disk. After an error, opens the database again and
- * retries, because phones close the database of an app in the background.
- */
+/** Retries after an error, because phones close the database of an app in the background. */
 async function storeChange(change: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
   if (!store) return;
   try {
@@ -106,18 +98,14 @@ const BLOCKED_AFTER = 60_000;
 let lastChange: Promise<unknown> = Promise.resolve();
 let isDiskBlocked = false;
 
-/** Stores a change. If the device has no room for it, the new text is only known until the app ends. */
+/** If the device has no room for a change, the change is lost when the app ends. */
 async function tryToStoreChange(change: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
   lastChange = storeChange(change).catch(() => {});
   isDiskBlocked = (await withTimeout<unknown>(BLOCKED_AFTER, lastChange, 'late')) === 'late';
 }
 
-/**
- * A persistent key-value store for short texts, like `localStorage`. All texts are also in memory, so that they can be
- * read without waiting.
- */
 export const storage = {
-  /** Loads the stored texts into memory. Call this at the start of the app, before any text is read. */
+  /** Call this at the start of the app, before any text is read. */
   async open(): Promise<void> {
     const database = await openDatabase();
     const encryptionKey = await loadEncryptionKey(database);
@@ -135,7 +123,7 @@ export const storage = {
     void tryToStoreChange((texts) => texts.put(value, key));
   },
 
-  /** Stores a text encrypted, so that nobody can read it from the files of the device. */
+  /** Encrypts the text, so that nobody can read it from the files of the device. */
   async setSecret(key: string, value: string): Promise<void> {
     textsByKey.set(key, value);
     if (!store) return;
@@ -151,7 +139,7 @@ export const storage = {
     void tryToStoreChange((texts) => texts.delete(key));
   },
 
-  /** Waits until all changes so far are on the disk, but only for a few seconds. */
+  /** Waits until all changes are on the disk, but only for a few seconds. For a secret, await `setSecret` instead. */
   async flush(): Promise<void> {
     if (!isDiskBlocked) await withTimeout(MAX_FLUSH_TIME, lastChange, undefined);
   },

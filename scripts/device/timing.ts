@@ -1,7 +1,7 @@
 export const pause = (milliseconds: number): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** Returns the result of the work, or `lateResult` if the work takes too long. The work itself isn't stopped. */
+/** Returns `lateResult` if the work takes too long. The work itself isn't stopped. */
 export function withTimeout<T>(milliseconds: number, work: Promise<T>, lateResult: T): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<T>((resolve) => {
@@ -13,7 +13,7 @@ export function withTimeout<T>(milliseconds: number, work: Promise<T>, lateResul
 /** Interrupts long work, so that the screen can react to taps. */
 export const yieldToScreen = (): Promise<void> => pause(0);
 
-/** Processes a long list in batches of `size` entries. Between them, the screen can react to taps. */
+/** Between the batches, the screen can react to taps. */
 export async function processInBatches<T>(
   list: readonly T[],
   size: number,

@@ -11,7 +11,7 @@ export interface XmlRecord {
 
 type PropertyValue = XmlRecord[string];
 
-/** Returns the number or boolean in a text, or else the text itself. "007" becomes 7. */
+/** "007" becomes 7, and "TRUE" becomes true. */
 function parseValue(text: string): string | number | boolean | null {
   if (!text.trim()) return null;
   if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true';
@@ -24,17 +24,11 @@ function addChild(properties: Map<string, PropertyValue>, name: string, child: X
   else properties.set(name, existing ? [existing, child] : child);
 }
 
-/** Whether a property contains a single element, and not a text or a list of elements. */
 export const isXmlRecord = (value: PropertyValue | undefined): value is XmlRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const textOf = (value: PropertyValue | undefined): string => (isXmlRecord(value) ? String(value['#text'] ?? '') : '');
 
-/**
- * Converts an XML element to an object, whose properties are the children, attributes and text of the element. With
- * `indexesTablesById`, the children with the name "Table" become one object with their IDs as keys. The data map
- * (`datamap.xml`), which describes the tables of the database, is read in this way.
- */
 function toXmlRecord(element: XmlElement, indexesTablesById: boolean): XmlRecord {
   const properties = new Map<string, PropertyValue>();
   const tablesById = new Map<string, XmlRecord>();
@@ -53,11 +47,11 @@ function toXmlRecord(element: XmlElement, indexesTablesById: boolean): XmlRecord
   return Object.fromEntries(properties);
 }
 
-/** Converts XML to objects, and prepares JSON replies of the server for parsing. */
 export const json = {
   /**
-   * Converts XML to an object. For a text, the result has a single property with the name of the outermost element.
-   * With `indexesTablesById`, the elements "Table" become an object with their IDs as keys.
+   * For a text, the result has a single property with the name of the outermost element. With `indexesTablesById`, the
+   * elements "Table" become an object with their IDs as keys. The data map (`datamap.xml`), which describes the tables
+   * of the database, is read in this way.
    */
   xmlToJson(xml: string | XmlElement, indexesTablesById = false): XmlRecord {
     if (typeof xml !== 'string') return toXmlRecord(xml, indexesTablesById);
@@ -65,7 +59,7 @@ export const json = {
     return { [root.name]: toXmlRecord(root, indexesTablesById) };
   },
 
-  /** Changes a parsed reply of the server: replaces the two characters "\n" in its texts by real line breaks. */
+  /** Replaces the two characters "\n" in the texts of a parsed reply by real line breaks. */
   clean(value: unknown): void {
     if (typeof value !== 'object' || value === null) return;
     const record = value as Record<string, unknown>;
@@ -75,7 +69,7 @@ export const json = {
     }
   },
 
-  /** Removes the control characters from a JSON reply. With them, it couldn't be parsed. */
+  /** With control characters, a JSON reply can't be parsed. */
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   prepare: (text: string): string => text.replace(/[\u0000-\u001f]/g, ''),
 

@@ -4,9 +4,9 @@ import { fromBase64, toBase64 } from '#values/text/base64';
  * Scrambles the values in the address of a request, such as the user name. The server decodes them with the same
  * constants, so they must not be changed.
  *
- * A scrambled value looks like "10984860-xYz…". Behind the dash are random characters, and between them those of the
- * value. How many there are depends on the day of the month, so that the value is only valid for about a day. The
- * number before the dash contains the length of the value.
+ * A scrambled value looks like "10984860-xYz…". Behind the dash is the body: random characters, and evenly spread
+ * between them those of the value. The length of the body depends on the day of the month, so that the value is only
+ * valid for about a day. The number before the dash contains the length of the value.
  *
  * This only hides values in logs. What keeps them secret is the encrypted connection.
  */
@@ -25,11 +25,9 @@ const MIN_BODY_LENGTH = 256;
 const RANDOM_CHARACTERS = PLAIN_CHARACTERS.slice(0, 62);
 const MS_PER_DAY = 86_400_000;
 
-/** Replaces each character that is in the list `from` by the character at the same index of the list `to`. */
 const replaceCharacters = (text: string, from: readonly string[], to: readonly string[]): string =>
   [...text].map((character) => to[from.indexOf(character)] ?? character).join('');
 
-/** Converts a value to base64. Replaces the characters of base64 that can't be scrambled. */
 const encodeBase64Value = (text: string): string =>
   BASE64_MARKER + replaceCharacters(toBase64(text), Object.keys(BASE64_SUBSTITUTES), Object.values(BASE64_SUBSTITUTES));
 
@@ -40,39 +38,28 @@ function decodeBase64Value(text: string): string {
   );
 }
 
-/**
- * The characters of a scrambled value are hidden among random ones, in the text behind the dash (the body). Returns
- * their indexes in the body. They are spread evenly.
- */
 const characterIndexes = (length: number, lastIndex: number): number[] =>
   Array.from({ length }, (_, index) => Math.floor(((index + 1) * lastIndex) / length));
 
-/**
- * Returns the scrambled character. A character that can't be scrambled becomes "-", so that the server refuses the
- * value instead of reading another one.
- */
+/** Other characters become "-", so that the server refuses the value instead of reading another one. */
 const scrambleCharacter = (character: string): string =>
   SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf(character)] ?? SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf('-')]!;
 
 const randomCharacter = (): string => RANDOM_CHARACTERS[Math.floor(Math.random() * RANDOM_CHARACTERS.length)]!;
 
-/**
- * Whether a day of the month is today, yesterday or tomorrow. Clocks may differ, and a request may be sent at midnight.
- */
+/** Yesterday and tomorrow are also valid, because clocks may differ, and a request may be sent at midnight. */
 const isNearToday = (dayOfMonth: number, now: Date): boolean =>
   [-MS_PER_DAY, 0, MS_PER_DAY].some((offset) => new Date(now.getTime() + offset).getUTCDate() === dayOfMonth);
 
-/** Scrambles the values in the address of a request, and reads scrambled values. */
 export const encoding = {
   /**
-   * Scrambles a value. `base64` is needed for values that may contain any characters, such as user names and passwords.
-   * `now` should be the time of the server, because the server refuses values of another day.
+   * `base64` is needed for values that may contain any characters, such as user names and passwords. `now` should be
+   * the time of the server, because the server refuses values of another day.
    */
   webEncode(value: string | null | undefined, base64 = false, now = new Date()): string {
     if (!value) return '';
     const text = base64 ? encodeBase64Value(value) : value;
     const dayOfMonth = now.getUTCDate();
-    // The length of the scrambled text depends on the day, so that the server can recognise and refuse old values.
     const lastIndex = dayOfMonth + MIN_BODY_LENGTH;
     if (text.length > lastIndex + 1) throw new RangeError('value too long for a request address');
     const body = Array.from({ length: lastIndex + 1 }, randomCharacter);
@@ -82,10 +69,7 @@ export const encoding = {
     return `${(text.length + dayOfMonth) * LENGTH_FACTOR}-${body.join('')}`;
   },
 
-  /**
-   * Returns the value before it was scrambled. If it is in base64, it stays so. Returns an empty text for a value that
-   * can't be read or is several days old.
-   */
+  /** A value in base64 stays so. Returns an empty text for a value that can't be read or is several days old. */
   webDecode(text: string | null | undefined, now = new Date()): string {
     const [lengthNumber, body = ''] = (text ?? '').split('-');
     const lastIndex = body.length - 1;
@@ -98,7 +82,7 @@ export const encoding = {
       .join('');
   },
 
-  /** Returns the original value, also if it was in base64. Returns an empty text if it can't be read. */
+  /** Also decodes base64. Returns an empty text if the value can't be read. */
   webDecodePlain(text: string | null | undefined, now = new Date()): string {
     const value = encoding.webDecode(text, now);
     try {

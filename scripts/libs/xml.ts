@@ -8,7 +8,7 @@ export interface XmlElement {
   text: string;
 }
 
-/** Parses an XML text and returns its outermost element. Throws an error if the XML isn't valid. */
+/** Returns the outermost element. Throws an error if the XML isn't valid. */
 export function parseXml(text: string): XmlElement {
   const document: XmlElement = { name: '', attributes: {}, children: [], text: '' };
   /** A stack: the last element is being read, and the elements before it contain it. */
@@ -37,10 +37,7 @@ const INVALID_CHARACTERS = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/g
 /** Matches any character that may have to be escaped or removed. Most texts have none, and are then written faster. */
 const SPECIAL_CHARACTER = /[^\t\n\r -$'-;=?-\ud7ff\ue000-\ufffd]/;
 
-/**
- * Escapes a text for XML. Also escapes "%", because the server expects this. A text that is already escaped isn't
- * escaped twice, because it is unescaped first.
- */
+/** Also escapes "%", because the server expects this. A text that is already escaped isn't escaped twice. */
 export function escapeXml(text: string): string {
   if (!SPECIAL_CHARACTER.test(text)) return text;
   return text
@@ -55,17 +52,13 @@ export function escapeXml(text: string): string {
     .replaceAll('%', '&#37;');
 }
 
-/** Returns the name that the server uses for an element. It only differs for the items of the inventory. */
 const toServerName = (name: string): string => (name === 'Inventory' ? 'Reminvent' : name);
 
-/** Returns an element with this content, which must already be XML. */
+/** The `content` must already be XML. */
 export const wrapXml = (name: string, content: string): string =>
   `<${toServerName(name)}>${content}</${toServerName(name)}>`;
 
-/**
- * Writes a value as an XML element. A list becomes an element for each entry, and the properties of an object become
- * elements inside.
- */
+/** A list becomes an element for each entry. */
 export function writeElement(name: string, value: unknown): string {
   if (typeof value === 'string') return wrapXml(name, escapeXml(value));
   if (Array.isArray(value)) return value.map((entry) => writeElement(name, entry)).join('');
@@ -73,7 +66,6 @@ export function writeElement(name: string, value: unknown): string {
   return wrapXml(name, String(value ?? ''));
 }
 
-/** Writes each property of an object as an XML element. */
 export const writeElements = (record: object): string =>
   Object.entries(record)
     .map(([name, value]) => writeElement(name, value))

@@ -21,25 +21,23 @@ export interface BlackboardValues {
 
 const values = new Map<keyof BlackboardValues, unknown>();
 
-/** Returns the value of a key, or an empty text if there is none. */
 const get = <K extends keyof BlackboardValues>(key: K): BlackboardValues[K] | '' =>
   (values.get(key) as BlackboardValues[K]) ?? '';
 
 /**
- * Shared values, also called the blackboard: one screen stores a value here for another screen, for example the message
- * that should be opened. All values are deleted when the user signs out.
+ * The blackboard: one screen stores a value here for another screen, for example the message that should be opened. All
+ * values are deleted when the user signs out.
  */
 export const bb = {
   get,
 
-  /** Returns a value and deletes it. */
   getOnce<K extends keyof BlackboardValues>(key: K): BlackboardValues[K] | '' {
     const value = get(key);
     values.delete(key);
     return value;
   },
 
-  /** Remembers the present values of these keys. Returns the function that restores them. */
+  /** Returns the function that restores the present values. */
   copy(keys: readonly (keyof BlackboardValues)[]): () => void {
     const copiedValues = keys.map((key) => [key, values.get(key)] as const);
     return () => {

@@ -9,30 +9,26 @@ import { blankRow, type JobRow, type ReferenceRow } from './rows';
  * a key within this type.
  */
 
-/** A copy of a code. The caller may change it without changing the code itself. */
 interface CodeEntry {
+  /** What the user has selected for a setting, or else the default. For all other types, the description. */
   value: string;
+  /** A copy, which the caller may change. */
   record: ReferenceRow;
-  /** Whether the value is this text, in capitals or not. An empty text never matches. */
+  /**
+   * Whether the value or the column `cvalue` is this text. Capitals and spaces at the ends don't matter. An empty text
+   * never matches.
+   */
   check(text: string): boolean;
 }
 
-/**
- * The codes in memory. After a code in the buffer was changed, the signal gets the same buffer in a new object, so that
- * everything that depends on codes is drawn again.
- */
+/** After a change, the signal gets the same buffer in a new object, so that everything that reads it is drawn again. */
 const loadedReferenceData = signal<{ buffer?: CodeBuffer }>({});
 
-/** Returns a text for comparing, because capitals and spaces at the ends don't matter. */
 const normalize = (text: unknown): string =>
   String(text ?? '')
     .trim()
     .toLowerCase();
 
-/**
- * A row of the reference data, such as a setting or an employee, with its value. If the row doesn't exist, the value
- * and all columns are empty texts, so that callers don't have to check this.
- */
 class CachedCodeEntry implements CodeEntry {
   value: string;
   readonly #row: ReferenceRow | undefined;
@@ -43,15 +39,12 @@ class CachedCodeEntry implements CodeEntry {
     this.#row = row;
   }
 
-  /**
-   * A copy of the row. It is only created when it is needed, because some callers read the values of thousands of rows.
-   */
+  /** Only creates the copy when it is needed, because some callers read the values of thousands of rows. */
   get record(): ReferenceRow {
     this.#copy ??= blankRow<ReferenceRow>(this.#row);
     return this.#copy;
   }
 
-  /** Whether the value is this text. Capitals and spaces at the ends don't matter. */
   check(text: string): boolean {
     const searchedText = normalize(text);
     if (searchedText === '') return false;
@@ -66,10 +59,6 @@ function createEntry(type: string, key: string): CachedCodeEntry {
   return new CachedCodeEntry(code?.value, code?.row);
 }
 
-/**
- * Returns the setting for the unit in which weights are shown. This is the setting of the user. If it is "Disabled",
- * the setting of the company applies.
- */
 function getWeightSetting(): CachedCodeEntry {
   const userSetting = createEntry('Setting', 'PreferredWeightDisplay');
   if (userSetting.value !== 'Disabled') return userSetting;
@@ -79,9 +68,8 @@ function getWeightSetting(): CachedCodeEntry {
 }
 
 /**
- * Returns a row of the reference data from memory, such as the setting "Use24HourTime". The row is found by its type
- * and its key. If it doesn't exist, all its values are empty. An `effect` that calls this function runs again when the
- * reference data changes.
+ * If the code doesn't exist, its value and all columns are empty texts. An `effect` that calls this function runs again
+ * when the reference data changes.
  */
 export function getBuffer(type: string, key: string): CodeEntry {
   if (type === 'Setting' && key === 'BackgroundSyncInterval') return new CachedCodeEntry('Disabled');
@@ -92,28 +80,20 @@ export function getBuffer(type: string, key: string): CodeEntry {
 export const getSetting = (settingName: string): CodeEntry => getBuffer('Setting', settingName);
 export const getSMSTemplate = (templateName: string): CodeEntry => getBuffer('SMSTemplate', templateName);
 // The app doesn't use this function yet. Keep it and its name.
-/** Returns a parameter of the company. Its value is in `record.cvalue`. */
+/** The value of the parameter is in `record.cvalue`. */
 export const getSysParam = (parameterName: string): CodeEntry => getBuffer('SysParam', parameterName);
 
-/**
- * Whether a setting is exactly "Yes". If it may also be "yes" or "YES" at some offices, use
- * `getSetting(name).check('Yes')`.
- */
+/** Whether the value is exactly "Yes". Use `getSetting(name).check('Yes')` if it may also be "yes". */
 export const isSettingOn = (settingName: string): boolean => getSetting(settingName).value === 'Yes';
-/** Returns the value of a parameter of the company, such as "CompCode". */
+/** A parameter of the company, such as "CompCode". */
 export const getParameter = (parameterName: string): string =>
   findLoadedEntry('SysParam', parameterName)?.row.cvalue ?? '';
-/** Whether a parameter of the company is "Y" or "y". */
 export const isParameterOn = (parameterName: string): boolean => getParameter(parameterName).toUpperCase() === 'Y';
 
-/**
- * Returns all rows of one type of reference data from memory, such as all vehicles. Don't change them: they aren't
- * copies, and the whole app uses the same objects.
- */
+/** Don't change the rows: they aren't copies, and the whole app uses the same objects. */
 export const getBufferList = (type: string): ReferenceRow[] =>
   loadedReferenceData.value.buffer?.get(type)?.().rows ?? [];
 
-/** Changes the value of a setting or another row of the reference data in memory, but not in the database. */
 function setBuffer(type: string, key: string, value: string): void {
   const code = loadedReferenceData.peek().buffer?.get(type)?.().entries.get(key);
   const column = type === 'Setting' ? 'cvalue' : 'cdesc';
@@ -123,31 +103,28 @@ function setBuffer(type: string, key: string, value: string): void {
   loadedReferenceData.value = { ...loadedReferenceData.peek() };
 }
 
+/** Only changes the setting in memory, and not in the database. */
 export const setSetting = (settingName: string, value: string): void => setBuffer('Setting', settingName, value);
 
-/** Replaces all reference data in memory, after it was read from the database again. */
+/** Replaces all reference data in memory. */
 export function fillCodeBuffer(codesByType: CodesByType): void {
   loadedReferenceData.value = { buffer: createCodeBuffer(codesByType) };
 }
 
-/** Separates the words of a list by single spaces. They are also at both ends, so " AB " only matches a whole word. */
+/** There are also spaces at both ends, so that " AB " only matches a whole word. */
 const separateBySpaces = (list: string): string =>
   ` ${list
     .split(/[\s,]+/)
     .filter(Boolean)
     .join(' ')} `;
 
-/**
- * Whether a list such as "ABC, North Sea" contains an item. Its entries may be separated by commas or spaces, so whole
- * words are compared: "ABC" and "North Sea" are found, but not "AB".
- */
+/** "ABC, North Sea" contains "ABC" and "North Sea", but not "AB". Commas and spaces separate the entries. */
 export const hasListItem = (list: string, item: string): boolean =>
   separateBySpaces(list).includes(separateBySpaces(item));
 
 /**
- * Whether a setting of the office applies to a job. The office can limit a setting to some types of jobs, exclude some
- * types, or limit it to some branches. Then both the job and the user must belong to one of these branches. A user
- * without a branch belongs to all of them.
+ * The office can limit a setting to some types of jobs, exclude some types, or limit it to some branches. Then both the
+ * job and the user must belong to one of these branches. A user without a branch belongs to all of them.
  */
 export function isSettingApplicable(settingName: string, job: Partial<JobRow> = current.removal): boolean {
   const { cdomtypes: includedTypes, cextypes: excludedTypes, cbranches: branches } = getSetting(settingName).record;

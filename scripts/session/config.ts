@@ -17,10 +17,7 @@ const defaults = {
 
 export type Config = typeof defaults;
 
-/**
- * Parses the file `config.json` and returns its known settings. Returns undefined if there are none. For example, the
- * Wi-Fi of a hotel may have sent its login page instead of the file.
- */
+/** Returns undefined for another text, such as the login page of a hotel's Wi-Fi. */
 function parseConfig(text: string | null): Partial<Config> | undefined {
   // `isJSON` returns the parsed object, or false.
   const parsed = varcheck.isJSON(text);
@@ -32,14 +29,11 @@ function parseConfig(text: string | null): Partial<Config> | undefined {
   return knownSettings.length ? Object.fromEntries(knownSettings) : undefined;
 }
 
-/** The settings of this installation. They are in the file `config.json` on the web server, beside the app. */
+/** The settings of this installation, from the file `config.json` on the web server, beside the app. */
 export const config = {
   ...defaults,
 
-  /**
-   * Downloads and applies the settings. If the download takes too long, the app starts with the stored settings of the
-   * last start, and uses the new ones at the next start.
-   */
+  /** If the download takes too long, the app starts with the last settings, and uses the new ones next time. */
   async load(): Promise<void> {
     const loading = http.send({ url: 'config.json', timeout: 30_000 }).then(
       ({ ok, text }) => ok && parseConfig(text) && storage.set('config', text),

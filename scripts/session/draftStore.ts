@@ -5,8 +5,7 @@ import { updateNumbersInText } from './serverNumbers';
 const draftKinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as const;
 
 /**
- * Returns the store for the current user's drafts: texts that they have entered, but not saved yet. The drafts survive
- * if the phone ends the app, for example because its battery is empty.
+ * The drafts of the current user survive if the phone ends the app, for example because its battery is empty.
  *
  * The name of a draft says to what it belongs. It may contain the temporary number of a new job. When the server gives
  * the job its final number, the name changes with it.
@@ -25,7 +24,6 @@ export function createDraftStore<T>(kind: (typeof draftKinds)[number]) {
       const { [updateNumbersInText(name)]: deletedDraft, ...otherDrafts } = readDrafts();
       if (deletedDraft) storeDrafts(otherDrafts);
     },
-    /** Replaces temporary numbers in the names of all drafts. */
     updateJobNumbers(): void {
       const drafts = Object.entries(readDrafts());
       if (drafts.length)
@@ -34,10 +32,7 @@ export function createDraftStore<T>(kind: (typeof draftKinds)[number]) {
   };
 }
 
-/**
- * Replaces temporary numbers in the names of all drafts. Call this when the server has given a job its final number,
- * because the app doesn't know the temporary number any more after a restart.
- */
+/** Call this when a job gets its final number. After a restart, the app doesn't know the temporary one any more. */
 export function renumberDrafts(): void {
   for (const kind of draftKinds) createDraftStore(kind).updateJobNumbers();
 }

@@ -24,19 +24,15 @@ type EventDetails<K extends keyof AppEvents> = AppEvents[K] extends undefined ? 
 
 const listenersByEvent = new Map<keyof AppEvents, Set<Listener<never>>>();
 
-/**
- * The events of the app. Code of a lower layer emits an event, such as "sessionReset", for listeners in higher layers,
- * which it can't import.
- */
 export const events = {
-  /** Calls the listener whenever the event happens. Returns the function that removes the listener. */
+  /** Returns the function that removes the listener. */
   on<K extends keyof AppEvents>(name: K, listener: Listener<K>): () => void {
     const listeners = listenersByEvent.get(name) ?? new Set();
     listenersByEvent.set(name, listeners.add(listener));
     return () => void listeners.delete(listener);
   },
 
-  /** Calls all listeners of an event, even if one of them throws an error. The error is reported as an uncaught one. */
+  /** If a listener throws an error, the others are still called. The error is reported as an uncaught one. */
   emit<K extends keyof AppEvents>(name: K, ...[details]: EventDetails<K>): void {
     for (const listener of [...(listenersByEvent.get(name) ?? [])]) {
       try {

@@ -65,15 +65,11 @@ export interface DiaryEntryRow {
   dddesc: string;
 }
 
-/** An object in which each property is an empty text. */
 const emptyColumns = new Proxy(
   {},
   { get: (target, key) => Reflect.get(target, key) ?? (typeof key === 'string' ? '' : undefined) },
 );
 
-/**
- * Returns a row with the given columns. All other columns are empty texts. It stands for a missing job, user or
- * setting, so that callers can read its columns without checking whether it exists.
- */
+/** All other columns are empty texts, so that callers can read a missing job, user or setting without a check. */
 export const blankRow = <T extends { tableID: number }>(columns: Partial<T> = {}): T =>
   Object.setPrototypeOf({ tableID: 0, ...columns }, emptyColumns);

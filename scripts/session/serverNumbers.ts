@@ -9,6 +9,6 @@ export const serverNumbers = new Map<string, string>();
 // The jobs of the next user may have the same temporary numbers.
 events.on('sessionReset', () => serverNumbers.clear());
 
-/** Replaces temporary numbers in a text by the final numbers from the server. Only replaces whole words. */
+/** Only replaces whole words. */
 export const updateNumbersInText = (text: string): string =>
   text.replace(/-?\w+/g, (word) => serverNumbers.get(word) ?? word);

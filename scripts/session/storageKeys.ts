@@ -1,4 +1,2 @@
-/**
- * Under this key, the device stores how the inventory was last open: as an estimate ("E") or as actually packed ("A").
- */
+/** How the inventory was last open: as an estimate ("E") or as actually packed ("A"). */
 export const INVENTORY_MODE_KEY = 'inventoryMode';

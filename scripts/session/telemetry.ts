@@ -11,13 +11,9 @@ export type Properties = Record<string, unknown>;
 
 const MAX_DATA_LENGTH = 1024;
 
-/** Whether the installation has an address for the events, and the office has switched them on. */
 const isEnabled = (): boolean => !!config.telemetryConnection && getSetting('AppInsights').check('yes');
 
-/**
- * Loads the client for Application Insights, to which the app reports how it is used. Turns off the automatic reports
- * of requests and errors, because the addresses of requests contain passwords.
- */
+/** Turns off the automatic reports of requests and errors, because the addresses of requests contain passwords. */
 async function createClient() {
   const { ApplicationInsights } = await import('@microsoft/applicationinsights-web');
   const client = new ApplicationInsights({
@@ -38,16 +34,15 @@ async function createClient() {
 
 let clientPromise: ReturnType<typeof createClient> | undefined;
 
-/** Sends something to the service in the background. If this fails, the event is lost. */
+/** If this fails, the event is lost. */
 function sendInBackground(send: (client: Awaited<ReturnType<typeof createClient>>) => void): void {
   clientPromise ??= createClient();
   clientPromise.then(send).catch(() => {});
 }
 
-/** Returns the time in seconds, such as "2024-03-05T09:30:00Z". */
+/** Such as "2024-03-05T09:30:00Z". */
 const formatNow = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
 
-/** Adds the user, the company and the version of the app to the properties of a telemetry event. */
 function addCommonProperties(properties: Properties): Properties {
   if (typeof properties.data === 'string') properties.data = properties.data.slice(0, MAX_DATA_LENGTH);
   const { ccode: userCode } = current.user;
@@ -71,10 +66,7 @@ export function trackPageView(properties: Properties = {}): void {
   sendInBackground((client) => client.trackPageView({ name: 'Tavu', uri: '', properties: allProperties }));
 }
 
-/**
- * Starts an event whose duration is measured. Returns the start time, which the caller passes to `stopTrackEvent` as
- * `timestamp_UTC`.
- */
+/** Returns the start time, which the caller passes to `stopTrackEvent` as `timestamp_UTC`. */
 export function startTrackEvent(name: string): string | undefined {
   if (!isEnabled()) return undefined;
   sendInBackground((client) => client.startTrackEvent(name));

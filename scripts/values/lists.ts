@@ -1,7 +1,4 @@
-/**
- * Groups the entries of a list by a key. The groups are in the order in which their keys first occur. `Map.groupBy`
- * would do the same, but is missing on older phones.
- */
+/** The groups are in the order of their first entries. `Map.groupBy` does the same, but is missing on older phones. */
 export function groupBy<T, K>(list: Iterable<T>, keyOf: (entry: T) => K): Map<K, T[]> {
   const groups = new Map<K, T[]>();
   for (const entry of list) {
@@ -13,6 +10,5 @@ export function groupBy<T, K>(list: Iterable<T>, keyOf: (entry: T) => K): Map<K,
   return groups;
 }
 
-/** Splits a list into batches of `size` entries. The last one may be shorter. */
 export const batchesOf = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, index) => list.slice(index * size, (index + 1) * size));

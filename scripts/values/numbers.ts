@@ -24,10 +24,7 @@ function findDecimalMark(text: string, userDecimalMark: DecimalMark): number {
   return isDecimalMark ? text.lastIndexOf(lastMark) : text.length;
 }
 
-/**
- * Converts a number that the user has typed to the stored form, which has a decimal point and no other marks:
- * "1,234.50" and "1.234,50" both become "1234.50". Returns undefined if the text isn't a number.
- */
+/** "1,234.50" and "1.234,50" both become "1234.50". Returns undefined if the text isn't a number. */
 export function parseNumber(typedText: string, userDecimalMark: DecimalMark): string | undefined {
   const text = typedText.trim();
   const markIndex = findDecimalMark(text, userDecimalMark);

@@ -1,6 +1,6 @@
 /**
- * Creates a queue for asynchronous work: returns a function that runs each piece of work after the previous one has
- * ended. Use it for work that first reads data and then changes it. An error doesn't stop the queue.
+ * Each piece of work begins when the previous one has ended, even if that has failed. Use this for work that first
+ * reads data and then changes it.
  */
 export function createQueue() {
   let lastWork: Promise<unknown> = Promise.resolve();
@@ -11,10 +11,7 @@ export function createQueue() {
   };
 }
 
-/**
- * Wraps asynchronous work so that it never runs twice at the same time. A call while the work is running returns the
- * result of the running call, even if its parameters are different.
- */
+/** A call while the work is running returns the result of the running call, even if its parameters are different. */
 export function shareRunningCall<A extends unknown[], T>(
   work: (...parameters: A) => Promise<T>,
 ): (...parameters: A) => Promise<T> {

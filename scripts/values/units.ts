@@ -1,6 +1,7 @@
 import { Decimal } from 'decimal.js';
 import { varcheck } from './varcheck';
 
+/** Anything that isn't a number counts as 0. */
 export type Numeric = number | string | null | undefined;
 
 /** Calculates with so many digits that products aren't rounded. */
@@ -10,18 +11,17 @@ const CUBIC_FEET_PER_CUBIC_METRE = '35.3146667';
 /** The warehouse calculates with this rounded factor. */
 const WAREHOUSE_POUNDS_PER_KILOGRAM = 2.205;
 
-/** Returns a number as text, with all of its digits. Anything that isn't a number becomes "0". */
 export const toNumberText = (value: Numeric): string => (varcheck.isNum(value) && String(value).trim()) || '0';
 
 const toExactDecimal = (value: Numeric): Decimal => new ExactDecimal(toNumberText(value));
 
-/** Multiplies two numbers, such as a quantity and a price. Without `decimals`, the result isn't rounded. */
+/** Without `decimals`, the result isn't rounded. */
 export const product = (value: Numeric, factor: Numeric, decimals?: number): string => {
   const result = toExactDecimal(value).times(toExactDecimal(factor));
   return decimals === undefined ? result.toFixed() : result.toFixed(decimals);
 };
 
-/** Multiplies two numbers without rounding. The result has at least two decimals. */
+/** The result has at least two decimals. */
 export function exactProduct(value: Numeric, factor: Numeric): string {
   const result = toExactDecimal(value).times(toExactDecimal(factor));
   return result.toFixed(Math.max(2, result.decimalPlaces()));
@@ -31,10 +31,10 @@ const millimetresPerUnit: Record<string, number | undefined> = { mm: 1, cm: 10, 
 
 const divide = (dividend: Decimal, divisor: Decimal.Value): Decimal => dividend.div(divisor).toDecimalPlaces(20);
 
-/** Returns how many millimetres a unit has. "Inches" is the same as "in", and an unknown unit counts as millimetres. */
+/** "Inches" is the same as "in", and an unknown unit counts as millimetres. */
 const getMillimetres = (unit: string): number => millimetresPerUnit[unit.toLowerCase().replace(/^in.*/, 'in')] ?? 1;
 
-/** Returns with how many decimals a length is stored. Metres and feet need four, so that no millimetre is lost. */
+/** Metres and feet need four, so that no millimetre is lost. */
 export const lengthDecimals = (unit: string): number => (getMillimetres(unit) > 100 ? 4 : 2);
 
 export function convertLength(length: Numeric, unitIn: string, unitOut: string, decimals: number): string {
@@ -44,10 +44,10 @@ export function convertLength(length: Numeric, unitIn: string, unitOut: string, 
 }
 
 /**
- * Converts a volume from cubic metres to cubic feet (`toFeet`), or back. Without `decimals`, the result isn't rounded.
+ * Converts cubic metres to cubic feet (`toFeet`), or back. Without `decimals`, the result isn't rounded.
  *
- * A volume that was converted before may be slightly too small, such as 1.00499999999. So first rounds to 9 decimals.
- * Otherwise the result would be 1.00 and not 1.01.
+ * A volume that was converted before may be slightly too small, such as 1.00499999999. So it is first rounded to 9
+ * decimals. Otherwise the result would be 1.00 and not 1.01.
  */
 export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: number): string {
   const value = toExactDecimal(volume);
@@ -55,14 +55,10 @@ export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: numbe
   return decimals === undefined ? converted.toFixed() : converted.toDecimalPlaces(9).toFixed(decimals);
 }
 
-/** Converts a length to millimetres. `unit` is the unit of the given length, such as "cm". */
 export const toMillimetres = (length: Numeric, unit: string): string =>
   toExactDecimal(length).times(getMillimetres(unit)).toFixed();
 
-/**
- * Returns the volume of a box, in cubic feet if `unit` is "Feet", and in cubic metres with any other text. The
- * dimensions, and the padding that is added to each of them, are in millimetres.
- */
+/** Returns cubic feet if the `unit` is "Feet", otherwise cubic metres. All lengths are in millimetres. */
 export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: string): string {
   const unitsPerMillimetre = divide(toExactDecimal(1), millimetresPerUnit[unit.toLowerCase()] ?? 1000);
   return dimensions
@@ -74,7 +70,7 @@ export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: strin
 /** Is more exact than the factor of the warehouse, because these weights are stored with items or shown for them. */
 export const POUNDS_PER_KILOGRAM = 2.20462;
 
-/** Returns a weight in both units. If only one of them is known, the other one is calculated. */
+/** If only one of the weights is known, the other one is calculated. */
 export function completeWeights(kilograms: Numeric, pounds: Numeric): [kilograms: string, pounds: string] {
   const kilogramNumber = varcheck.getValidParseFloatValue(kilograms);
   const poundNumber = varcheck.getValidParseFloatValue(pounds);

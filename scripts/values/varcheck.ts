@@ -5,10 +5,9 @@ const isValid = <T>(value: T): value is NonNullable<T> => value !== undefined &&
 
 const isNum = (value: unknown): boolean => isValid(value) && Number.isFinite(Number(value));
 
-/** Whether this is a key of the server. If a row has no key yet, the key is empty or "0". */
+/** If a row has no key of the server yet, the key is empty or "0". */
 export const isValidKey = (key: unknown): boolean => !!key && key !== '0';
 
-/** Returns a key of the server, or an empty text if there is none. */
 export const keyOrBlank = (key = ''): string => (isValidKey(key) ? key : '');
 
 function getType(value: unknown): string {
@@ -22,7 +21,7 @@ export const removeControlCharacters = <T>(text: T): T =>
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   typeof text === 'string' ? (text.replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '') as T & string) : text;
 
-/** Returns the object or list in a JSON text. Returns false if the text isn't JSON, or contains a single value. */
+/** Returns false if the text isn't JSON, or contains a single value. */
 function parseJsonTree(text?: string | null): JsonTree | false {
   if (!text) return false;
   try {
@@ -35,13 +34,12 @@ function parseJsonTree(text?: string | null): JsonTree | false {
   }
 }
 
-/** Functions that check values from the server and from users: whether they are empty, numbers, JSON and so on. */
 export const varcheck = {
   /** Whether a value isn't undefined, null or an empty text. */
   isValid,
   /** Whether a value is a number or a text that contains only a number. */
   isNum,
-  /** Returns such a number. Anything else is 0. */
+  /** Anything that isn't a number becomes 0. */
   getValidParseFloatValue: (value: unknown): number => (isNum(value) && Number.parseFloat(String(value))) || 0,
   getType, // returns for example "array" or "date"
   isValidEmail: (text?: string | null): boolean => !!text && text.includes('@') && text.includes('.'),

@@ -26,9 +26,7 @@ function openLink(href: string): void {
   link.remove();
 }
 
-/**
- * Returns the text of an HTML e-mail. Its scripts don't run and its pictures aren't loaded, because it is only parsed.
- */
+/** The scripts of the markup don't run and its pictures aren't loaded, because it is only parsed. */
 export function markupToText(markup: string): string {
   const markupWithLineBreaks = markup.replace(/<br\s*\/?>|<\/(?:p|div|li|tr|h\d)>/gi, '\n');
   const { body } = new DOMParser().parseFromString(markupWithLineBreaks, 'text/html');
@@ -38,10 +36,6 @@ export function markupToText(markup: string): string {
 
 const toFile = ({ name, type, base64 }: EmailAttachment): File => new File([base64ToBytes(base64)], name, { type });
 
-/**
- * Opens the share sheet of the device, in which the user selects an app for the files, such as the mail app. Returns
- * false if the device can't share these files, and undefined if the user closes the sheet.
- */
 async function share(title: string | undefined, text: string | undefined, files: EmailAttachment[]) {
   const data = { title, text, files: files.map(toFile) };
   if (!navigator.canShare?.(data)) return false;
@@ -55,15 +49,9 @@ async function share(title: string | undefined, text: string | undefined, files:
   }
 }
 
-/**
- * Opens the device's own apps for e-mails, text messages and calls. These apps don't report whether the user has really
- * sent the message or made the call.
- */
+/** The apps of the device don't report whether the user has really sent the message or made the call. */
 export const contact = {
-  /**
-   * Opens an e-mail in the mail program. Returns false if the device can't open it with its files, and undefined if the
-   * user cancels.
-   */
+  /** Returns false if the device can't open the e-mail with its files, and undefined if the user cancels. */
   async email({ files, ...fields }: Email): Promise<boolean | undefined> {
     if (Capacitor.isPluginAvailable('EmailComposer')) {
       await composer.open({ ...fields, attachments: files.map(({ name, base64 }) => `base64:${name}//${base64}`) });

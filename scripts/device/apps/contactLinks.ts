@@ -14,35 +14,26 @@ export interface EmailFields {
 
 export const splitAddresses = (list = ''): string[] => list.split(/[,;]/).flatMap((part) => part.trim() || []);
 
-/**
- * Escapes a text for a link. If it was cut off in the middle of an emoji, the remaining half is replaced, because it
- * can't be escaped.
- */
+/** If a text was cut off in the middle of an emoji, the remaining half is replaced, because it can't be escaped. */
 const escapeText = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));
 
-/** Escapes a text without its line breaks. After them, a mail program could read the text as another field. */
+/** After a line break, a mail program could read the text as another field. */
 const escapeLine = (text = ''): string => escapeText(text.replace(/[\r\n]+/g, ' '));
 
-/** Escapes a list of e-mail addresses for a link, except for the "@". */
 const escapeAddresses = (list?: string): string =>
   splitAddresses(list)
     .map((address) => escapeLine(address).replaceAll('%40', '@'))
     .join(',');
 
-/**
- * Returns a phone number for a link: "+442079460000" for "+44 (0)20 7946-0000". The "(0)" is only dialled within the
- * country. "#" is escaped.
- */
+/** "+44 (0)20 7946-0000" becomes "+442079460000", because the "(0)" is only dialled within the country. */
 const toLinkNumber = (number: string): string =>
   number
     .replace(/^(\+[\d\s]+)\(0\)/, '$1')
     .replace(/[^\d+*#]/g, '')
     .replaceAll('#', '%23');
 
-/** Splits a list of phone numbers, and returns each number as a link needs it. */
 const toLinkNumbers = (list: string): string[] => splitAddresses(list).flatMap((number) => toLinkNumber(number) || []);
 
-/** Returns a "mailto:" link, which opens a new e-mail with these fields in the mail app of the device. */
 export function mailLink({ to, cc, bcc, subject, body = '' }: EmailFields): string {
   const fields = {
     cc: escapeAddresses(cc),

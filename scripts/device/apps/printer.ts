@@ -7,7 +7,6 @@ type PrintOutcome = 'printed' | 'handedOver' | 'failed';
  */
 let printFrame: HTMLIFrameElement | undefined;
 
-/** Creates a frame beside the visible page, and returns its window. */
 function createPrintWindow(): Window {
   printFrame?.remove();
   printFrame = Object.assign(document.createElement('iframe'), { id: 'printFrame', inert: true, ariaHidden: 'true' });
@@ -15,11 +14,10 @@ function createPrintWindow(): Window {
   return document.body.appendChild(printFrame).contentWindow!;
 }
 
-/** Resolves when a style sheet is loaded, or has failed to load. */
 const waitForStyleSheet = (link: HTMLLinkElement) =>
   new Promise((resolve) => Object.assign(link, { onload: resolve, onerror: resolve }));
 
-/** Copies the style sheets of the app, and the colours that the office has configured, into the printed document. */
+/** Also copies the colours that the office has configured. */
 async function copyStyles(printedDocument: Document): Promise<void> {
   const styleSheets = [...document.querySelectorAll('style, link[rel=stylesheet]')].map((sheet) =>
     sheet.cloneNode(true),
@@ -31,13 +29,10 @@ async function copyStyles(printedDocument: Document): Promise<void> {
   await Promise.all(loading);
 }
 
-/** Prints parts of the page with the print dialog of the browser. */
 export const printer = {
   isAvailable: (): boolean => typeof globalThis.print === 'function',
 
-  /**
-   * Prints only `content`. Pass a copy of the element, because it is moved out of the page into a separate document.
-   */
+  /** Pass a copy of the element, because `content` is moved out of the page into a separate document. */
   async print(content: Node, jobName: string): Promise<PrintOutcome> {
     const printWindow = createPrintWindow();
     printWindow.document.write('<!doctype html><body>');

@@ -6,7 +6,7 @@ interface TeamViewer {
 
 const teamViewer = registerPlugin<TeamViewer>('TeamViewer');
 
-/** Lets a support person see and operate the device. Only phone apps with the plugin "TeamViewer" can do that. */
+/** Lets a support person see and operate the device. */
 export const remoteSupport = {
   isAvailable: (): boolean => Capacitor.isPluginAvailable('TeamViewer'),
   open: (code: string, token: string): Promise<void> => teamViewer.openSessionWithSessionCode({ code, token }),

@@ -3,7 +3,6 @@ import readerFile from 'zxing-wasm/reader/zxing_reader.wasm?url';
 
 export type CameraFacing = 'environment' | 'user';
 
-/** Why the camera shows no picture. */
 export type CameraProblem = 'refused' | 'missing' | 'busy';
 
 const problemsByErrorName: Record<string, CameraProblem> = {
@@ -28,10 +27,6 @@ const ROTATIONS = [0, 30, 0, 60];
 let readCount = 0;
 let canvas: HTMLCanvasElement | undefined;
 
-/**
- * Draws the current frame of the camera's video on a canvas, rotated around its centre. A rotated frame also lets the
- * detector find barcodes that aren't horizontal.
- */
 function drawRotated(video: HTMLVideoElement, degrees: number): HTMLCanvasElement {
   const { videoWidth: width, videoHeight: height } = video;
   canvas ??= document.createElement('canvas');
@@ -45,7 +40,6 @@ function drawRotated(video: HTMLVideoElement, degrees: number): HTMLCanvasElemen
   return canvas;
 }
 
-/** Reads barcodes with the camera of the device. This also works offline. */
 export const scanner = {
   async open(facingMode: CameraFacing): Promise<MediaStream> {
     // On an address without https, browsers have no `mediaDevices`.
@@ -62,13 +56,9 @@ export const scanner = {
   problemOf: (error: unknown): CameraProblem | undefined =>
     problemsByErrorName[(error as Error | undefined)?.name ?? ''],
 
-  /**
-   * Returns the barcodes in the current frame of the video, sorted by their distance to its centre. Returns undefined
-   * if the camera has no picture yet.
-   */
+  /** The barcode in the middle of the picture comes first. Returns undefined if the camera has no picture yet. */
   async read(video: HTMLVideoElement): Promise<string[] | undefined> {
     if (video.readyState < video.HAVE_CURRENT_DATA) return undefined;
-    // Rotate every second frame, because the user may hold the barcode at an angle.
     const picture = drawRotated(video, ROTATIONS[readCount++ % ROTATIONS.length] ?? 0);
     const centre = picture.width / 2;
     const distanceToCentre = ({ x, y, width, height }: DOMRectReadOnly) =>

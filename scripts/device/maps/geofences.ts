@@ -15,14 +15,13 @@ export interface Geofence {
 /** A geofence as the device stores it. The function `onTransition` is lost when the app ends. */
 type StoredGeofence = Omit<Geofence, 'onTransition'>;
 
-/** What a phone app must offer so that Tavu can watch geofences. */
 export interface GeofenceService {
   initialize(): Promise<void>;
   addOrUpdate(fences: Geofence[]): Promise<void>;
   getWatched(): Promise<StoredGeofence[]>;
   remove(ids: string[]): Promise<void>;
   removeAll(): Promise<void>;
-  /** Sets the function that is called when the device has entered or left circles. It replaces the last one. */
+  /** Replaces the last handler. */
   onCrossed(handler: (crossed: StoredGeofence[]) => void): void;
 }
 

@@ -15,7 +15,6 @@ function getToolsOrThrow(): GoogleTools {
   return tools;
 }
 
-/** Shows maps and converts addresses into positions and back. Uses Google Maps. */
 export const mapProvider: MapProvider = {
   load(key) {
     if (script) return;
@@ -30,7 +29,7 @@ export const mapProvider: MapProvider = {
     document.head.append(script);
   },
 
-  init: () => !!googleTools(), // returns whether the maps library is loaded
+  init: () => !!googleTools(),
 
   async geocode(address) {
     const { geocoder } = getToolsOrThrow();

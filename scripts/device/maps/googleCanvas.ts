@@ -1,7 +1,7 @@
 import { callWithTimeout, type GoogleTools } from './googleTools';
 import type { MapCanvas, MapMarker } from './provider';
 
-/** The options of a new map. This is a function, because they can only be created after Google Maps was loaded. */
+/** This is a function, because the options can only be created after Google Maps was loaded. */
 const createMapOptions = (): google.maps.MapOptions => ({
   zoom: 7,
   center: { lat: 0, lng: 0 },
@@ -27,10 +27,6 @@ const panoramaOptions: google.maps.StreetViewPanoramaOptions = {
   motionTrackingControl: false,
 };
 
-/**
- * Creates the map that the map page shows, with markers for jobs, a route and pictures of the street. The steps of the
- * route are listed in the element `steps`.
- */
 export function createGoogleMap(
   element: HTMLElement,
   steps: HTMLElement,
@@ -45,7 +41,6 @@ export function createGoogleMap(
   /** Increases with each `plot`. A route or picture that was requested before the last one is no longer shown. */
   let plotCount = 0;
 
-  /** Draws a marker, and returns the function that removes it. */
   function addMarker({ lat, lng, title, pin: { x, y, ...symbol }, info }: MapMarker): () => void {
     const icon = { ...symbol, anchor: new google.maps.Point(x, y) };
     const marker = new google.maps.Marker({ map, position: { lat, lng }, title, icon });

@@ -8,7 +8,7 @@ export type GoogleTools = ReturnType<typeof createTools>;
 
 let tools: GoogleTools | undefined;
 
-/** Returns the objects of Google Maps that all maps share, or undefined if Google Maps isn't loaded yet. */
+/** Returns undefined until Google Maps is loaded. */
 export function googleTools(): GoogleTools | undefined {
   if (!tools && typeof google !== 'undefined' && google.maps?.Geocoder) tools = createTools();
   return tools;
@@ -22,10 +22,7 @@ interface Reply<T> {
   status: string;
 }
 
-/**
- * Sends a request to Google Maps and returns its result. After 15 seconds, the status is "TIMEOUT", because Google Maps
- * never calls back if its key is refused or the connection is lost.
- */
+/** Google Maps never calls back if its key is refused or the connection is lost. The status is then "TIMEOUT". */
 export function callWithTimeout<T>(
   sendRequest: (onReply: (result: T | null, status: string) => void) => unknown,
 ): Promise<Reply<T>> {

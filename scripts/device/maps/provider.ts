@@ -4,7 +4,7 @@ export interface Position {
   lng: number;
 }
 
-/** How a marker is drawn. `x` and `y` are the point of the outline (`path`) that is at the marker's position. */
+/** `x` and `y` are the point of the outline (`path`) that is at the marker's position. */
 export interface Pin {
   path: string;
   x: number;
@@ -32,21 +32,19 @@ interface AddressResult {
   formatted_address?: string;
 }
 
-/** A map, with everything that is drawn on it. */
 export interface MapCanvas {
   /** Replaces all markers, removes the route, and shows the area between the two corners. */
   plot(markers: readonly MapMarker[], corners: readonly Position[]): void;
   closeInfo(): void;
-  /** Shows pictures of the street. Returns false if there are none within this distance. */
+  /** Returns false if there are no pictures of the street within this distance. */
   showStreetView(position: Position, metres: number): Promise<boolean>;
   hideStreetView(): void;
   /** Draws the route by car and lists its steps. Returns the status of the map provider: "OK" if there is a route. */
   showRoute(origin: Position, destination: Position): Promise<string>;
 }
 
-/** A service that shows maps and finds addresses. */
 export interface MapProvider {
-  /** Starts to load the program of the service. After an error, it can be called again. */
+  /** After an error, this can be called again. */
   load(key: string): void;
   /** Prepares what all maps share. Returns whether the program of the service is loaded. */
   init(): boolean;
@@ -54,5 +52,6 @@ export interface MapProvider {
   geocode(address: string): Promise<GeocodeResult[]>;
   /** Returns the addresses at a position. Rejects if there is no reply. */
   reverseGeocode(position: Position, key: string): Promise<AddressResult[]>;
+  /** The steps of a route are listed in the element `steps`. */
   createMap(element: HTMLElement, steps: HTMLElement): MapCanvas;
 }

@@ -7,19 +7,14 @@ const BUFFER_SIZE = 65_536;
 type Bind = (statement: PreparedStatement, values: readonly SqlValue[]) => void;
 
 /**
- * Returns a function that binds values to the parameters of an SQL statement. It is faster than `bind` of the SQLite
- * package, which allocates memory for each text. This function reuses one buffer for all texts.
- *
- * Reset the statement and clear its bindings before the next call, because the next call overwrites the buffer.
+ * Is faster than `bind` of the SQLite package, which allocates memory for each text. Here, all texts share one buffer.
+ * So reset the statement and clear its bindings before the next call.
  */
 export function createBinder({ wasm }: Sqlite3Static): Bind {
   const { sqlite3_bind_text: bindText } = wasm.exports;
   const buffer = wasm.alloc(BUFFER_SIZE);
 
-  /**
-   * Writes a text into the memory of SQLite. Returns false if it doesn't fit into the buffer, or has a character that
-   * takes more than one byte.
-   */
+  /** Returns false if the text doesn't fit into the buffer, or has a character that takes more than one byte. */
   function writeAsciiText(text: string, address: number): boolean {
     if (address + text.length > buffer + BUFFER_SIZE) return false;
     // Get the memory view each time, because it becomes invalid when SQLite enlarges its memory.

@@ -1,6 +1,14 @@
 /*
  * The page can't open database files by itself. A worker does that. These are the requests that the page sends to the
  * worker, and what comes back.
+ *
+ * Phones close the files of an app in the background. A request then fails with the cause `lost`, and a new worker
+ * tries it once more:
+ *
+ * - If a statement has failed, nothing was stored. The second try runs the whole batch again.
+ * - If only the end of the transaction has failed, nobody knows whether it was stored. So the second try first looks
+ *   for the last row that the batch has inserted.
+ * - If the second try fails in the same way, the device is full. Some browsers don't report this directly.
  */
 
 export type SqlValue = string | number | null;
@@ -15,9 +23,8 @@ export interface Statement {
   upcomingLength?: number;
 }
 
-/** What a batch of statements may do on a device that is full, or nearly so. */
 export interface BatchOptions {
-  /** Even a large batch is run without checking first whether there is room for it. */
+  /** Only large batches are checked at all. */
   skipsRoomCheck?: boolean;
   /** If there is no room left, the batch may use the reserved storage, unless it is large. */
   mayUseReserve?: boolean;
@@ -28,7 +35,6 @@ export interface PackedBatch extends BatchOptions {
   sqlTexts: string[];
   /** For each statement, the index of its SQL in `sqlTexts`. */
   sqlIndexes: number[];
-  /** For each statement, its values. */
   values: (readonly SqlValue[])[];
   upcomingLength: number;
 }
@@ -46,27 +52,21 @@ export type SqlCause =
   | 'locked'
   /** The browser doesn't let the app store files: it is old, the window is private, or the address isn't https. */
   | 'absent'
-  /** The system has closed the files, as phones do with an app in the background. */
+  /** The system has closed the files. */
   | 'lost'
-  /** The device has no room left for the write. */
   | 'full'
   /** The file can't be read as a database. */
   | 'damaged'
-  /** The database refused the statement. */
+  /** Any other error. Usually, the database has refused the statement. */
   | 'refused';
 
-/** The requests to the worker: for each one its arguments, and the type of its result. */
 export interface SqlRequests {
   open: { args: [file: string]; result: undefined };
-  /**
-   * `firstResults` is only there if the system has closed the files during the first try. If it isn't empty, only the
-   * end of the transaction has failed. Then nobody knows whether the transaction was stored.
-   */
+  /** Only the second try has `firstResults`. The list is empty if a statement of the first try has failed. */
   run: { args: [file: string, batch: PackedBatch, firstResults?: PackedResult[]]; result: PackedResult[] };
   close: { args: [file: string]; result: undefined };
   remove: { args: [file: string]; result: undefined };
   names: { args: []; result: string[] };
-  /** Reserves storage for the most important writes on a full device. */
   reserve: { args: []; result: undefined };
 }
 
@@ -79,12 +79,10 @@ export interface SqlFailure {
   results?: PackedResult[];
 }
 
-/** An error of the database. Its `cause`, such as "full" or "locked", tells how the app can react. */
 export class SqlError extends Error {
   override readonly name = 'SqlError';
   override readonly cause: SqlCause;
   readonly statementIndex: number | undefined;
-  /** The results of all statements, if only the end of their transaction has failed. */
   readonly results: PackedResult[] | undefined;
   constructor(failure: SqlFailure) {
     super(failure.message);

@@ -3,13 +3,9 @@ import type { SpaceReserve } from './engine';
 
 /** In bytes. */
 const PART_SIZE = 1_048_576;
-/**
- * SQLite collects writes in a log, and moves them into the database when the log has about 4 MB. The reserve is twice
- * as large.
- */
+/** SQLite moves its log into the database when the log has about 4 MB. The reserve is twice as large. */
 const PART_COUNT = 8;
 
-/** Opens a file beside the databases, in the app's private file system, and closes it again after the work. */
 async function withFile(work: (file: SyncAccessHandle) => void, name = 'reserve'): Promise<void> {
   const folder = await navigator.storage.getDirectory();
   const file = await openSyncAccessHandle(await folder.getFileHandle(name, { create: true }));
@@ -21,9 +17,8 @@ async function withFile(work: (file: SyncAccessHandle) => void, name = 'reserve'
 }
 
 /**
- * Reserves storage for the most important writes on a full device. For this, `take` creates a file without useful
- * content. `release` empties the file, so that the database can use its storage. If the file can't be created, the app
- * works without a reserve.
+ * The reserve is a file without useful content. When it is emptied, the database can use its storage. If the file can't
+ * be created, the app works without a reserve.
  */
 export const reserve: SpaceReserve = {
   async take() {

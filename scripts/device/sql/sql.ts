@@ -18,7 +18,6 @@ export interface SqlResult {
   rows: SqlRow[];
   /** The row ID of the last inserted row. Is only meaningful for an INSERT. */
   insertId: number;
-  /** The number of rows that were inserted, changed or deleted. */
   changes: number;
 }
 
@@ -29,7 +28,6 @@ export interface SqlFile {
   close(): Promise<void>;
 }
 
-/** Sends a request to the worker that has opened the files, and returns its result. */
 export type SqlChannel = <K extends keyof SqlRequests>(
   op: K,
   ...args: SqlRequests[K]['args']
@@ -38,7 +36,6 @@ export type SqlChannel = <K extends keyof SqlRequests>(
 interface PendingRequest {
   op: keyof SqlRequests;
   args: unknown[];
-  /** The system has closed the files while the first worker ran the request. This is the second try. */
   isRepeated?: boolean;
   resolve(result: never): void;
   reject(error: Error): void;
@@ -50,10 +47,7 @@ interface Reply {
   failure?: SqlFailure;
 }
 
-/**
- * Starts the web worker that runs SQL, and returns the function that sends requests to it. Phones close the database
- * files of an app in the background. Then this function replaces the worker and retries the pending requests.
- */
+/** If the system closes the files, a new worker gets the pending requests. `protocol` explains this second try. */
 function createWorkerChannel(): SqlChannel {
   const pendingRequests = new Map<number, PendingRequest>();
   let lastId = 0;
@@ -82,12 +76,9 @@ function createWorkerChannel(): SqlChannel {
     const hasLostFiles = failure?.cause === 'lost';
     if (hasLostFiles && !request.isRepeated) {
       request.isRepeated = true;
-      // If only the end of the transaction has failed, the new worker checks by these results whether it was stored.
-      if (request.op === 'run') request.args.push(failure.results ?? []);
+      if (request.op === 'run') request.args.push(failure.results ?? []); // the argument `firstResults`
     } else {
       pendingRequests.delete(id);
-      // If the files are closed again right after they were opened, the device is full. Some browsers don't report this
-      // directly.
       if (failure) request.reject(new SqlError(hasLostFiles ? { ...failure, cause: 'full' } : failure));
       else request.resolve(result as never);
     }
@@ -108,11 +99,6 @@ const getChannel = (): SqlChannel => {
 };
 const send: SqlChannel = (op, ...args) => getChannel()(op, ...args);
 
-/**
- * Packs SQL statements into one message for the database worker. Each SQL text is only sent once, even if thousands of
- * statements use it with different values. `upcomingLength` is the number of characters that will be stored later
- * because of these statements.
- */
 function packBatch(statements: readonly Statement[], options?: BatchOptions): PackedBatch {
   const batch: PackedBatch = { ...options, sqlTexts: [], sqlIndexes: [], values: [], upcomingLength: 0 };
   const indexesBySql = new Map<string, number>();
@@ -136,12 +122,8 @@ function packBatch(statements: readonly Statement[], options?: BatchOptions): Pa
 const copyRowOfLongList = (row: SqlRow): SqlRow => ({ ...row });
 const copyRowOfShortList = (row: SqlRow): SqlRow => ({ ...row });
 
-/**
- * Unpacks a result of the database worker: converts each row from a list of values to an object with the column names.
- */
 function unpackResult({ columns, rows, insertId, changes }: PackedResult): SqlResult {
   const valuesOfRows: SqlValue[][] = JSON.parse(rows);
-  // Both functions do the same, but browsers copy rows faster if long lists have a function of their own.
   const copyRow = valuesOfRows.length > 500 ? copyRowOfLongList : copyRowOfShortList;
   // Copy an empty row and fill in its values, because adding a hundred columns one by one takes much longer.
   const emptyRow: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));
@@ -156,9 +138,8 @@ function unpackResult({ columns, rows, insertId, changes }: PackedResult): SqlRe
   };
 }
 
-/** The SQLite databases on the device. Each database is a file with a name. */
 export const sql = {
-  /** Starts the worker early, so that it gets ready while the app does other things. */
+  /** Call this early, so that the worker gets ready while the app does other things. */
   startWorker: (): void => void getChannel(),
 
   async open(name: string): Promise<SqlFile> {
@@ -170,7 +151,7 @@ export const sql = {
     };
   },
 
-  /** Closes a file and deletes it with all of its data. */
+  /** The file may still be open. */
   remove: (name: string): Promise<void> => send('remove', name),
 
   listFiles: (): Promise<string[]> => send('names'),

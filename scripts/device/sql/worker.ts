@@ -23,7 +23,7 @@ const RETRY_DELAY = 200;
 /** A database consists of its own file, its write-ahead log, and sometimes a journal. */
 const FILES_PER_DATABASE = 3;
 
-/** Why the browser doesn't let this window open the files, by the name of its error. */
+/** Only while the pool is opened. Later, an `InvalidStateError` means that the system has closed the files. */
 const causesByErrorName: Record<string, SqlCause | undefined> = {
   NoModificationAllowedError: 'locked',
   InvalidStateError: 'locked',
@@ -31,8 +31,8 @@ const causesByErrorName: Record<string, SqlCause | undefined> = {
 };
 
 /**
- * Makes the SQLite package skip its first step, in which it creates a trial file to check what the browser supports. On
- * a full device this step would fail, although the existing databases can still be opened.
+ * The SQLite package first creates a trial file, to check what the browser supports. On a full device this would fail,
+ * although the existing databases can still be opened.
  */
 function skipTrialFile(): void {
   const trialFile = { createSyncAccessHandle: async () => ({ close() {} }) };
@@ -47,11 +47,7 @@ function skipTrialFile(): void {
   });
 }
 
-/**
- * Opens the pool of files in which the SQLite package stores the databases. If the files are locked, retries for a few
- * seconds, because a window that was just closed or reloaded still locks them for a moment. On a full device, retries
- * without the trial file that the package writes first to check what the browser supports.
- */
+/** Retries if the files are locked, because a window that was just closed still locks them for a moment. */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   let isFull = false;
   for (let attempt = 1; ; attempt++) {
@@ -60,7 +56,6 @@ async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
       return await sqlite3.installOpfsSAHPoolVfs(POOL_OPTIONS);
     } catch (error) {
       const cause = causesByErrorName[(error as Error).name] ?? 'absent';
-      // On a full device, retry only once. For any other reason, only retry if the files are locked.
       const canRetry = cause === 'full' ? !isFull : cause === 'locked';
       if (!canRetry || attempt === MAX_ATTEMPTS) throw new SqlError({ cause, message: String(error) });
       if (cause === 'full') isFull = true;
@@ -70,8 +65,8 @@ async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
 }
 
 /**
- * The browser's error behind the last failure. SQLite only reports that there was one, and the package writes the error
- * itself to its log. So this replaces the function with which it does that.
+ * SQLite only reports that there was an error. The package writes the browser's own error to its log, so the app
+ * replaces the function with which it does that.
  */
 let lastError: unknown;
 Object.assign(globalThis, {
@@ -82,10 +77,6 @@ Object.assign(globalThis, {
   },
 });
 
-/**
- * Loads SQLite, and returns the functions that handle the requests of the app. The SQLite package stores the databases
- * in a `pool` of files that it keeps open.
- */
 async function start(): Promise<SqlHandlers> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await installPool(sqlite3);
@@ -124,7 +115,6 @@ async function start(): Promise<SqlHandlers> {
 
 let engine: Promise<SqlHandlers> | undefined;
 
-/** Starts SQLite, unless it was started before. After a failure, the next call tries again. */
 const getEngine = (): Promise<SqlHandlers> => {
   engine ??= start().catch((error) => {
     engine = undefined;
@@ -145,17 +135,14 @@ interface Request {
 /** Requests run one after the other, so that a read returns what was written before it. */
 let lastRequest: Promise<unknown> = Promise.resolve();
 
-/** Returns an error as an object that can be sent to the page. */
+/** An `SqlError` would lose its properties when it is sent to the page. */
 function toFailure(error: unknown): SqlFailure {
   if (!(error instanceof SqlError)) return { cause: 'refused', message: String(error) };
   const { cause, message, statementIndex, results } = error;
   return { cause, message, statementIndex, results };
 }
 
-/**
- * The system has closed the files of this worker. It ignores all further requests, and the page sends them to a new
- * worker, together with the one that has failed.
- */
+/** This worker then ignores all further requests, because the page sends them to a new one. */
 let hasLostFiles = false;
 
 self.onmessage = ({ data: { id, op, args } }: MessageEvent<Request>) => {

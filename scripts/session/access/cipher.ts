@@ -2,7 +2,7 @@ import sjcl from 'sjcl';
 import { storage } from '#device/storage';
 import { toBase64 } from '#values/text/base64';
 
-/** The key under which the device stores the random text from which its encryption key is calculated. */
+/** The encryption key of the device is calculated from the random text that is stored under this name. */
 export const INSTALLATION_KEY = 'installationKey';
 
 /**
@@ -16,10 +16,7 @@ const randomWords = (count: number): number[] => [...crypto.getRandomValues(new 
 // In a worker, the package has no random numbers of its own and would refuse to encrypt.
 sjcl.random.addEntropy(randomWords(32), 1024, 'device');
 
-/**
- * Returns the passphrase with which this device encrypts passwords. The session has it in `current.sync.salt`, for code
- * that can't read the device's storage.
- */
+/** The session also has the passphrase, in `current.sync.salt`, for code that can't read the device's storage. */
 export function passphrase(): string {
   const key = storage.get(INSTALLATION_KEY);
   if (!key) throw new Error('no installation key');
@@ -34,12 +31,8 @@ const emptyOnError = (work: () => string): string => {
   }
 };
 
-/**
- * Encrypts and decrypts passwords. If this isn't possible, the result is an empty text. So a password is never stored
- * or sent without encryption.
- */
+/** An error leads to an empty text, so that a password is never stored or sent without encryption. */
 export const cipher = {
-  /** Encrypts a text. */
   enc: (text: string): string =>
     text &&
     emptyOnError(() => {
@@ -47,7 +40,6 @@ export const cipher = {
       return String(sjcl.encrypt(passphrase(), text, params));
     }),
 
-  /** Decrypts a text, by default with the passphrase of this device. */
   dec: (encryptedText: string, key?: string): string =>
     encryptedText && emptyOnError(() => sjcl.decrypt(key || passphrase(), encryptedText)),
 };

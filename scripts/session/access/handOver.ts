@@ -2,10 +2,7 @@ import { storage } from '#device/storage';
 
 const STORAGE_KEY = 'handedOver';
 
-/**
- * Whether the user has handed the phone to a customer and hasn't got it back yet. Even if the app is restarted, the
- * customer then can't continue the session of the user.
- */
+/** This is stored, so that the customer can't continue the session of the user after a restart of the app. */
 export const isDeviceHandedToCustomer = (): boolean => storage.get(STORAGE_KEY) === 'true';
 
 export const setDeviceHandedToCustomer = (isWithCustomer: boolean): void =>

@@ -10,8 +10,8 @@ export const installation = {
   isSetUp: (): boolean => !!storage.get('companyCode') && !!storage.get(INSTALLATION_KEY),
 
   /**
-   * Stores the company code and creates the key. Call this after the first successful login on this device. An existing
-   * key is kept, because the stored passwords are encrypted with it.
+   * Call this after the first successful login on this device. An existing key is kept, because the stored passwords
+   * are encrypted with it.
    */
   async setUp(companyCode: string): Promise<void> {
     if (!storage.get(INSTALLATION_KEY)) await storage.setSecret(INSTALLATION_KEY, createKey());

@@ -12,8 +12,7 @@ const DAY = 24 * HOUR;
 const getUserName = (): string => storage.get('loginUsername') ?? '';
 
 /**
- * Returns the day on which the current user works. This is today, except during a night shift, which counts for the day
- * on which it began.
+ * This is today, except during a night shift, which counts for the day on which it began.
  *
  * After midnight, the shift continues until 6 o'clock, unless the user hasn't used the phone for 6 hours. Then they
  * have probably slept and begin a new day. If somebody else uses the phone now, they only continue the shift before 4
@@ -29,12 +28,12 @@ export function currentWorkingDay(): string {
   return isNightShift && lastDay === yesterday ? lastDay : plainDates.toLong();
 }
 
-/** Whether the login is still valid. It is only valid for one working day. */
+/** A login is only valid for one working day. */
 export const isLoggedIn = (day = current.loginDate): boolean => day === currentWorkingDay();
 
 /**
- * Called regularly while the user uses the device. If their login is valid, stores the time, so that the login stays
- * valid after midnight during a night shift. Returns whether the login is still valid.
+ * Call this regularly while the user uses the device. Otherwise, their login ends at midnight, even during a night
+ * shift. Returns whether the login is still valid.
  */
 export function extendLoginIfValid(): boolean {
   if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${getUserName()}`);
@@ -42,12 +41,11 @@ export function extendLoginIfValid(): boolean {
 }
 
 /**
- * In milliseconds: two hours. The clock of a phone may be wrong by an hour because of the summer time, and by a few
- * more minutes if it was set by hand. That alone doesn't count as a wrong date.
+ * In milliseconds. A clock may be wrong by an hour because of summer time, and by some minutes if it was set by hand.
  */
 const MAX_CLOCK_GAP = 2 * 60 * 60 * 1000;
 
-/** Whether the device has another date than the server. Everything that is entered now would get the wrong date. */
+/** If this is true, everything that is entered now would get the wrong date. */
 export const isDeviceDateWrong = (): boolean =>
   Math.abs(http.clockGap()) > MAX_CLOCK_GAP && plainDates.toIso() !== plainDates.toIso(http.serverTime());
 
@@ -55,8 +53,8 @@ export const isDeviceDateWrong = (): boolean =>
 export const hasCodesSynced = (): boolean => storage.get('codesSynced') !== 'NO';
 
 /**
- * Returns the number of whole days since a local time. A day on which summer time begins or ends counts as one day,
- * although it has 23 or 25 hours. Today's date is the server's, because the device's may be wrong.
+ * A day on which summer time begins or ends counts as one day, although it has 23 or 25 hours. Today's date is the
+ * server's, because the device's may be wrong.
  */
 function daysSince(date: Date): number {
   const now = http.serverTime();
@@ -64,7 +62,6 @@ function daysSince(date: Date): number {
   return Math.trunc((now.getTime() - date.getTime() - clockChange) / DAY);
 }
 
-/** Whether a date is more days ago than a setting allows. Without a date or a limit, it isn't. */
 function isOlderThanLimit(limitSetting: string, date: string, pattern: string): boolean {
   const limit = getSetting(limitSetting).value;
   if (!date || !varcheck.isNum(limit) || Number(limit) === 0) return false;

@@ -28,17 +28,12 @@ function storeJson(key: string, value: object): void {
   else storage.remove(key);
 }
 
-/**
- * Whether the user had no contact with the server for so long that they can't sign in offline any more. Both times are
- * sync tokens, such as "240305101530045", in which a later time is greater.
- */
 const isOutdated = ({ last: lastContact = '' }: UserData): boolean =>
   lastContact < plainDates.toToken(http.serverTime(Date.now() - MAX_DAYS_OFFLINE * DAY));
 
 /**
- * Returns the stored data of a user, such as the encrypted password. If the user had no contact with the server for 4
- * days, returns an empty object, unless `allowOutdated` is true. The outdated data isn't deleted, because the clock of
- * the device may only be wrong for a moment.
+ * Returns an empty object if the user had no contact with the server for 4 days, unless `allowOutdated` is true. The
+ * outdated data isn't deleted, because the clock of the device may only be wrong for a moment.
  */
 export function getUser(name: string, allowOutdated = false): UserData {
   const data = name ? (readJson(dataKey(name)) as UserData | false) : false;
@@ -74,10 +69,7 @@ export function getDefaultUserCodes(): ReferenceRow[] {
 
 export const setDefaultUserCodes = (codes: readonly object[]): void => storeJson(OFFICE_CODES_KEY, codes);
 
-/**
- * Deletes the stored data of all users. Call this after a download of all reference data. Each user then has to be
- * online for their next login.
- */
+/** Call this after a download of all reference data. Each user then has to be online for their next login. */
 export function deleteRememberedUsers(): void {
   const isUserKey = (key: string) => key.startsWith('user-') || key.startsWith('codes-');
   for (const key of storage.keys().filter(isUserKey)) storage.remove(key);

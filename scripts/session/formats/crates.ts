@@ -3,7 +3,6 @@ import { varcheck } from '#values/varcheck';
 import { getBuffer, getBufferList, getParameter, getSetting } from '../codes';
 import type { ReferenceRow } from '../rows';
 
-/** The columns of an inventory line that say how it is packed, and its volume. */
 export interface CrateLine {
   /** The keys of the packing materials, each followed by its quantity: "CR1,1,BOX,2". */
   rcpacktypelist?: string;
@@ -13,21 +12,12 @@ export interface CrateLine {
   rccube?: string;
 }
 
-/** Returns the same padding for length, width and height. */
 const forAllDimensions = (padding: Numeric): Numeric[] => [padding, padding, padding];
 
-/**
- * Whether a packing material is a crate. Its description may be in another language than English, so its type also
- * counts.
- */
+/** The description may be in another language than English, so the type also counts. */
 const isCrateCode = ({ cdesc: description, cpacktype: packingType }: ReferenceRow): boolean =>
   /crate/i.test(`${description} ${packingType}`);
 
-/**
- * Returns the crates in an item's list of packing materials, such as "CR1,1,BOX,2". The list has the code of each
- * material, followed by its quantity. The quantities are skipped, and `getBuffer` finds the materials in the reference
- * data.
- */
 const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): ReferenceRow[] =>
   (materialList ?? '')
     .split(',')
@@ -35,7 +25,6 @@ const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): ReferenceRow[] =
     .map((materialCode) => getBuffer('Packing', materialCode.trim()).record)
     .filter(isCrateCode);
 
-/** Whether an inventory item is packed in a crate. */
 export function isCrate(line?: CrateLine | null): boolean {
   if (!line) return false;
   const { rcpacktypelist: materialList, rcpacktype: packing } = line;
@@ -45,17 +34,12 @@ export function isCrate(line?: CrateLine | null): boolean {
   return /crate/i.test(packing ?? '') || allCrates.some(isNameOfCrate);
 }
 
-/** Returns the length, width and height of the item's first crate for which all three are known. */
 const sizesOfFirstCrate = (line: CrateLine): Numeric[] | undefined =>
   cratesOf(line)
     .map(({ cdepth: length, cwidth: width, cheight: height }) => [length, width, height])
     .find((sizes) => sizes.every(varcheck.getValidParseFloatValue));
 
-/**
- * Returns the padding of a crate in millimetres for length, width and height: the space that the crate needs in
- * addition to the item. Two companies ("borvi" and "yeq") have rules of their own. For the others, the setting
- * "CratePadding" applies, or else 4 inches or 10 centimetres.
- */
+/** The space that a crate needs in addition to the item, in millimetres for length, width and height. */
 function defaultPadding(line: CrateLine, unit: string): Numeric[] {
   const isImperial = unit === 'in' || unit === 'feet';
   const company = getParameter('CompCode').toLowerCase();
@@ -69,9 +53,8 @@ function defaultPadding(line: CrateLine, unit: string): Numeric[] {
 }
 
 /**
- * Returns by how many millimetres the crate of an inventory item increases the item's length, width and height. Without
- * a crate, returns zeros. `givenPadding` (in millimetres) replaces the padding from the settings. `unit` is the unit in
- * which the settings give it.
+ * Returns zeros if the item has no crate. `givenPadding` (in millimetres) replaces the padding from the settings.
+ * `unit` is the unit in which the settings give it.
  */
 export function cratePaddingOfLine(
   line: CrateLine | null | undefined,

@@ -13,7 +13,6 @@ const packingMaterials = [
   createCode({ ctype: 'Packing', ccode: 'CB', cdesc: 'Caisse en bois', cpacktype: 'Crate' }),
 ];
 
-/** Sets the codes of the office: the packing materials above, with these settings and parameters. */
 function fillOfficeCodes(settings: Record<string, string>, parameters: Record<string, string> = {}): void {
   fillCodes([
     ...packingMaterials,

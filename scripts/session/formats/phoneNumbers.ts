@@ -1,10 +1,7 @@
 /** Matches a phone number with at least 6 characters, such as "+44 (0)20 7946 0018". */
 const PHONE_NUMBER = /\+?\(?\d[\d ()./-]{3,}\d/;
 
-/**
- * Splits the text of a phone field into its entries, such as "Home 01632 960001", each with the number to call. Users
- * can enter several numbers in such a field. If it was dialled as a whole, it would call somebody else.
- */
+/** A phone field can contain several entries. If it was dialled as a whole, it would call somebody else. */
 export const splitPhoneNumbers = (text: string): { text: string; number?: string }[] =>
   text
     .split(/[\n,;]| \/ /)

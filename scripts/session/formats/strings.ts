@@ -7,17 +7,16 @@ import { decimalMark } from './numbers';
 /** A text as a template, in which nothing can act as HTML. It is an empty text if there is nothing to show. */
 type DisplayedText = TemplateResult | '';
 
-/** A labelled field: `l` is the label, `d` the data. */
+/** `l` is the label, `d` the data. */
 interface Field {
   l: string;
   d: unknown;
 }
 
-/** Returns a text with its line breaks. The server stores some of them as "<br />". */
+/** The server stores some line breaks as "<br />". */
 const showLines = (text: string): DisplayedText =>
   text ? html`${join(text.split(/\n|<br \/>/), () => html`<br />`)}` : '';
 
-/** Returns a label with its value below. An empty value is only shown with `showBlank`. */
 function displayField(label: string, data: unknown, labelStyle?: string, showBlank = false): DisplayedText {
   if (!data && !showBlank) return '';
   const translatedLabel = translate(label);
@@ -27,24 +26,22 @@ function displayField(label: string, data: unknown, labelStyle?: string, showBla
   </div>`;
 }
 
-/** Formats a number for the user, with their decimal mark. `forSaving` returns what is stored, with a decimal point. */
+/** Returns a number with the user's decimal mark. `forSaving` returns what is stored, with a decimal point. */
 function num(value: unknown, forSaving = false): string {
   if (!value) return '0';
   if (forSaving) return String(value).replace(',', '.');
   return String(value).replace('.', decimalMark());
 }
 
-/** Functions that format texts, lists and numbers for the user. */
 export const strings = {
   ...plainStrings,
   /** Shows each entry on a line of its own. Use `arrayToString` if they should be on the same line. */
   arrayToHtml: (list?: unknown[] | null): DisplayedText => showLines(plainStrings.arrayToString('\n', list)),
-  num, // formats a number for the user
+  num,
   // The app doesn't use these functions yet. Keep them and their names.
   listToHtml: (text?: string | null, oldSeparator?: string): DisplayedText =>
     showLines(plainStrings.listToString('\n', text, oldSeparator)),
-  displayField, // returns a template with a label and its value
-  /** Does the same for several fields: `l` is the label, `d` the data. */
+  displayField,
   displayFields: (fields?: Field[] | null, labelStyle?: string, showBlank?: boolean): DisplayedText[] | '' =>
     Array.isArray(fields) ? fields.map(({ l, d }) => displayField(l, d, labelStyle, showBlank)) : '',
 };

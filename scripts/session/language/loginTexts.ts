@@ -1,9 +1,7 @@
 /** Translations by English text. */
 export type LoginTexts = Readonly<Record<string, { German: string; Spanish: string; French: string } | undefined>>;
 
-/**
- * The texts of the login page. They are part of the app, because the office sends its translations only after a login.
- */
+/** These texts are part of the app, because the office sends its translations only after a login. */
 export const loginTexts: LoginTexts = {
   'Remember details': { German: 'Login speichern', Spanish: 'Recordar detalles', French: 'Retenir détails' },
   'Show password': { German: 'Passwort anzeigen', Spanish: 'Mostrar contraseña', French: 'Afficher le mot de passe' },

@@ -10,10 +10,7 @@ import { current } from '../current';
 
 export type TextParameter = string | number | boolean | null | undefined;
 
-/**
- * The translations by English text. Each row has the English text in the column `l1` and the other languages in `l2`,
- * `l3` and so on.
- */
+/** Each row has the English text in the column `l1` and the other languages in `l2`, `l3` and so on. */
 const translations = signal<ReadonlyMap<string, { l1: string }>>(new Map());
 
 /** The English name of the user's language, such as "German". */
@@ -21,24 +18,21 @@ const userLanguage = computed(
   () => getSetting('TavuLanguage').value || getSetting('InterfaceLanguage').value || current.user.clanguage,
 );
 
-/** The column with the texts in the user's language. Is undefined if they are shown in English. */
+/** Is undefined if the texts are shown in English. */
 const translationColumn = computed(() => {
   if (!userLanguage.value || userLanguage.value === 'English') return undefined;
   const { csort: languageNumber } = getBuffer('Language', userLanguage.value).record;
   return languageNumber ? `l${languageNumber}` : undefined;
 });
 
-/** The language tags of browsers by the English name of the language, such as "de" for "German". */
+/** The tags of languages by their English names, such as "de" for "German". */
 const tagsByName = computed(() => {
   const languageNames = new Intl.DisplayNames('en', { type: 'language' });
   const tags = 'ar bg cs da de el es et fa fi fr he hr hu it lt lv nl no pl pt ro ru sk sl sr sv tr uk ur'.split(' ');
   return new Map(tags.map((tag) => [languageNames.of(tag), tag]));
 });
 
-/**
- * Returns the tag of the user's language, such as "de". With it, browsers hyphenate words and read them aloud
- * correctly. It is empty if the office has a language with an unknown name.
- */
+/** Lets browsers hyphenate words and read them aloud correctly. Is empty if the language has an unknown name. */
 export const languageTag = (): string =>
   translationColumn.value ? (tagsByName.value.get(userLanguage.value) ?? '') : 'en';
 
@@ -46,7 +40,7 @@ export function setTranslations(rows: readonly { l1: string }[]): void {
   translations.value = new Map(rows.map((row) => [row.l1, row]));
 }
 
-/** Translates a label with `translateText`. A colon at its end isn't translated. */
+/** A colon at the end of the label isn't translated. */
 export function translateLabel(label: string, translateText: (text: string) => string): string {
   const labelWithoutEnd = label.slice(0, -1);
   const hasColonAtEnd = labelWithoutEnd && label.indexOf(':') === labelWithoutEnd.length;
@@ -56,31 +50,24 @@ export function translateLabel(label: string, translateText: (text: string) => s
 const findTranslation = (text: string): string | undefined =>
   (translations.value.get(text) as Record<string, string> | undefined)?.[translationColumn.value ?? ''];
 
-/**
- * Translates a text that ends with a number, such as "Bedroom 2". Users add these numbers, so the list of translations
- * only has "Bedroom". Returns any other text as it is.
- */
+/** Users add numbers to texts, such as "Bedroom 2". The list of translations only has "Bedroom". */
 function translateNumberedText(text: string): string {
   const [, name = '', number = ''] = /^(.*?\D)(\s*\d+)$/.exec(text) ?? [];
   const translatedName = name && findTranslation(name.trim());
   return translatedName ? translatedName + number : text;
 }
 
-/** The standard words for which a company can have its own word. They are replaced in this order. */
+/** These words are replaced in this order. */
 const standardWords =
   'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral'.split(' ');
 
-/** The standard words for which the company really has its own word. */
 const companyWords = computed(() =>
   standardWords
     .map((standardWord) => ({ standardWord, companyWord: getParameter(`${standardWord}Name`) }))
     .filter(({ companyWord }) => companyWord),
 );
 
-/**
- * Replaces a word in a text. The new word may contain the old one, as "Storage Yard" contains "Storage". If the text
- * already has the new word, it isn't replaced again.
- */
+/** Replaces a word only once: "Storage Yard" doesn't become "Storage Yard Yard". */
 function replaceWord(text: string, oldWord: string, newWord: string): string {
   const textWithOldWord = newWord.includes(oldWord) ? replaceAll(text, newWord, oldWord) : text;
   return replaceAll(textWithOldWord, oldWord, newWord);
@@ -100,10 +87,7 @@ export const reverseText = (text: string): string =>
     text,
   );
 
-/**
- * Returns a text in the user's language, or in English if it has no translation. The office lists most labels without
- * their colon. If it lists one with the colon, that translation is used.
- */
+/** The office lists most labels without their colon. If it lists one with the colon, that translation is used. */
 function findTextInUserLanguage(text: string): string {
   const trimmedText = text.trim();
   if (!translationColumn.value || !trimmedText) return text;
@@ -114,26 +98,21 @@ function findTextInUserLanguage(text: string): string {
   );
 }
 
-/**
- * Replaces "%1", "%2" and so on with the parameters. They are all replaced at once, because a parameter may have a "%".
- */
+/** All parameters are inserted at once, because a parameter may have a "%". */
 function insertParameters(text: string, parameters: readonly TextParameter[]): string {
   return text.replace(/%(\d+)/g, (placeholder, number) =>
     number - 1 in parameters ? String(parameters[number - 1] ?? '') : placeholder,
   );
 }
 
-/**
- * Returns a text in the user's language. The parameters, one or a list, replace "%1", "%2" and so on. An `effect` that
- * calls this runs again when the language changes.
- */
+/** The parameters replace "%1", "%2" and so on. An `effect` that calls this runs again when the language changes. */
 export function translate(text: string, parameters?: TextParameter | readonly TextParameter[]): string {
   const translatedText = findTextInUserLanguage(text);
   if (parameters === undefined || parameters === null) return translatedText;
   return insertParameters(translatedText, Array.isArray(parameters) ? parameters : [parameters as TextParameter]);
 }
 
-/** Translates a text from the codes of the office. It gets the company's own words first. */
+/** For texts from the codes of the office. The company's own words are inserted before the translation. */
 export const translateOfficeText = (text: string): string => translate(getText(text));
 
 // The app doesn't use this function yet. Keep it and its name.

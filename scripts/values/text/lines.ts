@@ -1,7 +1,4 @@
-/**
- * Removes spaces and carriage returns at the end of each line. Servers store line breaks in different ways, and may
- * remove a space that the keyboard of a phone has left there.
- */
+/** Servers store line breaks in different ways, and may remove a space that was typed at the end of a line. */
 export const trimLineEnds = (text: string): string => text.replace(/[^\S\n]+$/gm, '');
 
 /** The lines between two unchanged ones, in the three versions of a text. */
@@ -11,10 +8,7 @@ interface ChangedPart {
   remote: string[];
 }
 
-/**
- * Compares the three versions of a text for a three-way merge. Returns the lines that are the same in all versions
- * (texts), and between them the changed parts (objects).
- */
+/** Returns the lines that are the same in all versions (texts), and between them the changed parts (objects). */
 function splitAtUnchangedLines(
   texts: readonly [base: string, local: string, remote: string],
 ): (ChangedPart | string)[] {
@@ -41,8 +35,7 @@ function splitAtUnchangedLines(
 }
 
 /**
- * Merges a part of a text that two people have edited. If only one of them has changed this part, their version is
- * used. If both have changed it, keeps the lines of both, without the original lines that one of them has changed or
+ * If both have changed this part, keeps the lines of both, without the original lines that one of them has changed or
  * deleted.
  */
 function mergePart({ base, local, remote }: ChangedPart): string[] {
@@ -54,10 +47,7 @@ function mergePart({ base, local, remote }: ChangedPart): string[] {
   return [...remote.filter((line) => line.trim()), ...onlyLocalLines].filter((line) => !isRemoved(line));
 }
 
-/**
- * Merges two versions of the same notes line by line, because two people have edited them at the same time. `base` is
- * the original text, `local` the version of this device, and `remote` the version of the server.
- */
+/** If both have changed the same line, both versions of the line stay. */
 export function mergeTextLines(...texts: [base: string, local: string, remote: string]): string {
   const [base, local, remote] = texts;
   // Lines are compared without spaces at their ends. The result has each line as it was written.

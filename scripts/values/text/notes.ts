@@ -1,21 +1,17 @@
 import { trimLineEnds } from './lines';
 
-/**
- * Returns a note as it was written. The server stores "<" as "&lt;" or "&lt". The result may contain HTML that is not
- * safe yet.
- */
+/** The server stores "<" as "&lt;" or "&lt". The result may contain HTML that is not safe yet. */
 export const decodeNote = (stored: string): string => stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
 
-/** Returns a stored note as HTML. It may contain scripts, so only show it with `richText`, which removes them. */
+/** The HTML may contain scripts, so only show it with `richText`, which removes them. */
 export const toHtml = (stored: string): string => decodeNote(stored).replace(/\n/g, '<br>');
 
-/** Combines two notes. Lines that are in both occur once. If one note contains the other, it is returned as it is. */
+/** Lines that are in both notes occur once. */
 export function combineNotes(first = '', second = ''): string {
   if (first.includes(second)) return first;
   return second.includes(first) ? second : [...new Set([first, second].join('\n').split('\n'))].join('\n');
 }
 
-/** Whether a text begins with a letter or a digit, so that it continues the word before it. */
 const continuesWord = (text: string): boolean => /^[\p{L}\d]/u.test(text);
 
 /**

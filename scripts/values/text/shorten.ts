@@ -3,19 +3,16 @@ const TAG_OR_CHARACTER = /<\/?[a-z!][^>]*>|&#?\w+;|./gisu;
 
 const isTag = (text: string): boolean => text.length > 1 && text.startsWith('<');
 
-/** Matches spaces and line breaks at the end. They are removed, so that the dots are directly behind the last word. */
+/** Spaces at the end are removed, so that the dots are directly behind the last word. */
 const SPACE_AT_END = /(\s|<br>)+$/;
 
-/** Shortens a text to the first characters, followed by "...", if it is longer. */
 export function shorten(text: string, maxLength: number): string {
   const characters = [...text];
   return characters.length > maxLength ? `${characters.slice(0, maxLength).join('')}...` : text;
 }
 
 /**
- * Shortens HTML with more than `maxLength` characters to `shortenedLength` characters and "...". Tags don't count as
- * characters and are never cut, but the end tags may be missing afterwards. `richText`, which shows the result, adds
- * them.
+ * Tags don't count and are never cut, but the end tags may be missing. `richText`, which shows the result, adds them.
  */
 export function shortenMarkup(markup: string, maxLength: number, shortenedLength: number): string {
   const parts = markup.match(TAG_OR_CHARACTER) ?? [];

@@ -3,10 +3,10 @@
  * a day key in this place: the date, such as "2024-05-01".
  */
 
-/** Whether this is a day key, and not the number of a job, which may also contain dashes. */
+/** The number of a job may also contain dashes. */
 export const isDayKey = (key: string): boolean => /^\d{4}-\d\d-\d\d/.test(key);
 
-/** Returns the key for a review of a day. If the review is repeated, the copies have "2024-05-01-1", "-2" and so on. */
+/** If a review of a day is repeated, the copies have "2024-05-01-1", "-2" and so on. */
 export const dayKey = (day: string, copyNumber: number): string => (copyNumber ? `${day}-${copyNumber}` : day);
 
 /** Returns 2 for the key "2024-05-01-2", and 0 for the first review of a day and for jobs. */

@@ -1,12 +1,8 @@
-/** Matches the parts of a pattern such as "DD/MM/YYYY". */
 const PATTERN_PARTS = /YYYY|YY|MM|DD|HH|hh|mm|ss|SSS/g;
 /** Matches a date with or without a time, such as "2024-03-05T10:15:30Z". */
 const ISO_DATE = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:\d\d)?))?$/;
 
-/**
- * How the numbers in a date are found. All others have one or two digits. A year may have four, even if two are
- * expected.
- */
+/** All other numbers have one or two digits. A year may have four, even if two are expected. */
 const numberPatterns: Record<string, RegExp | undefined> = {
   YYYY: /\d{1,4}/,
   YY: /\d{4}(?!\d)|\d{1,2}/,
@@ -18,20 +14,14 @@ const createInvalidDate = (): Date => new Date(Number.NaN);
 /** Returns 2024 for 24 and 1970 for 70. */
 const toFullYear = (year: number): number => (year > 99 ? year : year + (year < 69 ? 2000 : 1900));
 
-/**
- * Reads a date such as "2024-03-05", or with a time. `new Date` alone would change 31 February to 2 March, and read a
- * date without a time as UTC and not as local time.
- */
+/** `new Date` alone would change 31 February to 2 March, and read a date without a time as UTC. */
 function parseIsoDate(text: string): Date {
   const [, day, time = '00:00'] = ISO_DATE.exec(text.trim()) ?? [];
   const isExistingDay = day && new Date(day).toJSON()?.startsWith(day);
   return isExistingDay ? new Date(`${day}T${time}`) : createInvalidDate();
 }
 
-/**
- * Reads the numbers of a date by its pattern. For "05/03/24" and the pattern "DD/MM/YY", returns 5 for "DD", 3 for "MM"
- * and 24 for "YY". The characters between the numbers don't matter. Returns undefined if there are too few numbers.
- */
+/** The characters between the numbers don't matter. Returns undefined if there are too few numbers. */
 function readNumbers(text: string, pattern: string): Map<string, number> | undefined {
   const numbers = new Map<string, number>();
   let remainingText = text;
@@ -45,8 +35,8 @@ function readNumbers(text: string, pattern: string): Map<string, number> | undef
 }
 
 /**
- * Parses a local date or time. `pattern` is its format, such as "DD/MM/YY HH:mm". The default is an ISO date. If the
- * pattern only has a time, the date is today. If the text can't be parsed, returns an invalid `Date`.
+ * Without a `pattern` such as "DD/MM/YY HH:mm", the text is an ISO date. If the pattern only has a time, the date is
+ * today. If the text can't be parsed, returns an invalid `Date`.
  */
 export function parseDate(text: string, pattern?: string): Date {
   if (!pattern) return parseIsoDate(text);
