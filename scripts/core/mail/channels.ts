@@ -17,16 +17,13 @@ import { addToOutbox, jobNumberOfMessage, outboxDetailsOf, removeFromOutbox } fr
 import { completeDeliveredMessages, sendFromOutbox } from './throughServer';
 import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 
-/** A function that sends a message: through the server, or with another app of the device. */
 type MessageSender = (request: MessageWrapper) => Promise<MailResult>;
 
-/** Returns the result for an e-mail that can't be sent, with a message for the user. */
 const failedEmail = (reason: string, channelName?: string) =>
   failedResult(`${translate('There was a problem sending Email.')} ${translate(reason, channelName)}`);
 const failedSms = (reason: string, channelName?: string) =>
   failedResult(`${translate('There was a problem sending the SMS.')} ${translate(reason, channelName)}`);
 
-/** Reads a stored file for an e-mail. Returns undefined if its content is no longer on this device. */
 async function readAttachment(id: number | string): Promise<EmailAttachment | undefined> {
   const [row] = await file.getByTid(id);
   if (!row?.fidata) return undefined;
@@ -35,7 +32,6 @@ async function readAttachment(id: number | string): Promise<EmailAttachment | un
   return { name: `${description}.${extension}`, type, base64 };
 }
 
-/** Opens an e-mail with its attachments in the e-mail app of the device, in which the user sends it. */
 const openEmailProgram: MessageSender = async ({
   to,
   cc,
@@ -51,13 +47,11 @@ const openEmailProgram: MessageSender = async ({
   const open = () => contact.email({ to, cc, bcc, subject, body, isHtml, files });
   // Mark the documents before they leave the app, so that the app doesn't replace them any more.
   await markDocumentsAsSent(fileIds);
-  // Some browsers only open another app right after a tap. `retryAfterTap` then asks the user for one.
   const isOpen = await retryAfterTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
   if (isOpen === undefined) return { status: 'cancelled' };
   return isOpen ? { status: 'handedOver' } : failedEmail('This device has no e-mail program that takes attachments.');
 };
 
-/** Opens a text message in the messaging app of the device, in which the user sends it. */
 function openTextProgram({ mobile = '', message: text = '' }: MessageWrapper): MailResult {
   try {
     contact.text(mobile, text);
@@ -69,7 +63,6 @@ function openTextProgram({ mobile = '', message: text = '' }: MessageWrapper): M
   }
 }
 
-/** Adds a sent message to the diary of its job, as an entry that the user has just completed. */
 async function addToDiary(entry: NewDiaryEntry, rpidnumber: string): Promise<void> {
   const { ccode } = current.user;
   const now = { date: dates.toLong(), dateIso: dates.toIso(), time: dates.toShortTime() };
@@ -77,10 +70,6 @@ async function addToDiary(entry: NewDiaryEntry, rpidnumber: string): Promise<voi
   await diary.add({ ...completion, ...entry, rpidnumber }).catch(diary.err);
 }
 
-/**
- * Wraps a function that sends messages, so that each sent message is also added to the diary of its job. A message that
- * names no job belongs to the current job.
- */
 const withDiaryEntry =
   (send: MessageSender, createEntry: (request: MessageWrapper) => NewDiaryEntry): MessageSender =>
   async (originalRequest) => {
@@ -109,11 +98,7 @@ const createTextEntry = ({ mobile = '', message }: MessageWrapper) => ({
 const sendEmailFromDevice = withDiaryEntry(openEmailProgram, createEmailEntry);
 const sendTextFromDevice = withDiaryEntry(async (request) => openTextProgram(request), createTextEntry);
 
-/**
- * Adds an entry to the diary of a job after the server has sent an e-mail or text message about the job. Messages
- * between users ("Message") aren't in the diary. If the message was feedback about the app, deletes the feedback from
- * this device.
- */
+/** Messages between users ("Message") aren't in the diary. */
 async function recordSentMessage(row: StoredMessage): Promise<void> {
   const { chtype: type } = row;
   if (type === 'Message') return;
@@ -128,10 +113,6 @@ async function recordSentMessage(row: StoredMessage): Promise<void> {
 /** Adds the missing diary entries for messages that the server received just before the app ended. */
 export const recordDeliveredMessages = (): Promise<void> => completeDeliveredMessages(recordSentMessage);
 
-/**
- * Sends a message from the outbox through the server. Shows the text `alert` when an e-mail is sent, except with
- * `silent`.
- */
 export const sendPendingMessage = (
   tableID: number,
   { silent = false, alert = 'Email Sent Successfully' } = {},
@@ -141,10 +122,7 @@ export const sendPendingMessage = (
     return recordSentMessage(row);
   });
 
-/**
- * Sends a message through the server at once. If sending fails, removes the message from the outbox, because the page
- * from which the user has sent it still shows it.
- */
+/** If sending fails, the message leaves the outbox, because the page from which the user has sent it still shows it. */
 export const sendMessage: MessageSender = async (request) => {
   const db = database.getDb();
   const tableID = await addToOutbox(request);
@@ -153,7 +131,6 @@ export const sendMessage: MessageSender = async (request) => {
   return result;
 };
 
-/** Sends an e-mail in the way that the office has set up: through the server ("Brantlow"), or from the device. */
 export const sendEmail: MessageSender = async (request) => {
   const channelName = message.SMTPType();
   if (channelName === 'Brantlow') return sendMessage(request);
@@ -162,7 +139,6 @@ export const sendEmail: MessageSender = async (request) => {
   return failedEmail('The Email Interface "%1" not supported.', channelName);
 };
 
-/** Sends a text message in the way that the office has set up: through the service "Quillcast", or from the device. */
 export const sendText: MessageSender = async (request) => {
   const channelName = message.SMSType();
   if (channelName === 'Quillcast') return sendMessage(request);

@@ -4,10 +4,7 @@ import { chat } from '#records/messages/chat';
 import { isUnsentMessage, removeFromOutbox } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
-/**
- * Asks the user for confirmation before messages are moved or deleted, and then calls `work`. The dialog also shows the
- * subject of the `affectedMessage`. Returns whether the work was done.
- */
+/** Returns whether the work was done. */
 async function confirmAndRun(
   question: string,
   title: string,
@@ -26,13 +23,11 @@ async function confirmAndRun(
   }
 }
 
-/** Returns whether a message is selected. If none is, shows a notice. */
 function checkSelection({ tableId }: MessageWrapper): boolean {
   if (!tableId) void message.alert('No message selected', { title: 'No Message' });
   return !!tableId;
 }
 
-/** Asks for confirmation and moves a message to the folder "Saved". Returns whether the message was moved. */
 export async function moveToSavedFolder(selectedMessage: MessageWrapper): Promise<boolean> {
   const move = async () => {
     const [storedMessage] = await chat.getByTid(selectedMessage.tableId);
@@ -45,10 +40,7 @@ export async function moveToSavedFolder(selectedMessage: MessageWrapper): Promis
   );
 }
 
-/**
- * Moves a message to the folder "Deleted". A message that is already there, or that was never sent, is deleted for
- * good.
- */
+/** A message that is already in the folder "Deleted", or that was never sent, is deleted for good. */
 async function deleteSelectedMessage({ tableId }: MessageWrapper): Promise<void> {
   const [storedMessage] = await chat.getByTid(tableId);
   if (storedMessage && isUnsentMessage(storedMessage)) await removeFromOutbox(storedMessage.tableID);
@@ -56,16 +48,12 @@ async function deleteSelectedMessage({ tableId }: MessageWrapper): Promise<void>
   else if (storedMessage) await chat.save({ tableID: storedMessage.tableID, chfolder: 'deleted' });
 }
 
-/** Moves all messages from the folder "Deleted" to the trash, or only the messages of one job (`rpidnumber`). */
 async function emptyDeletedFolder({ rpidnumber }: MessageWrapper): Promise<void> {
   const deletedMessages = await chat.get({ ...omitBlank({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
   await chat.save(deletedMessages.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
 }
 
-/**
- * Asks for confirmation and deletes a message. With the action "Empty", empties the folder "Deleted" instead. Returns
- * whether something was deleted.
- */
+/** Returns whether something was deleted. */
 export async function deleteMessage(selectedMessage: MessageWrapper): Promise<boolean> {
   if (selectedMessage.action === 'Empty') {
     const question = 'Are you sure you want to Empty all Items from the selected Folder?';

@@ -13,7 +13,6 @@ import type { MessageWrapper } from './wrapper';
  * the server has given to the job, is inserted into the messages.
  */
 
-/** Sends a job to the server, if it is still only on this device. */
 async function sendNewJob(jobNumber: string): Promise<void> {
   if (!(await removal.isNeverSent(jobNumber))) return;
   const db = database.getDb();
@@ -22,9 +21,8 @@ async function sendNewJob(jobNumber: string): Promise<void> {
 }
 
 /**
- * Returns a function that replaces the number of a job in a text, but only where the app itself has written it, such as
- * "900001 - Quotation", "Ref: 900001" or "For Job: 900001". In a sentence of the user, the same digits may be a
- * telephone number.
+ * Only replaces the number where the app itself has written it, such as "900001 - Quotation", "Ref: 900001" or "For
+ * Job: 900001". In a sentence of the user, the same digits may be a telephone number.
  */
 function createNumberReplacer(oldNumber: string, newNumber: string): (text?: string) => string | undefined {
   const escapedNumber = oldNumber.replace(/\W/g, '\\$&');
@@ -32,10 +30,6 @@ function createNumberReplacer(oldNumber: string, newNumber: string): (text?: str
   return (text) => text?.replace(oldNumberInText, (_, textBefore) => textBefore + newNumber);
 }
 
-/**
- * Makes sure that a message contains the final number of its job. A new job is sent to the server first, which gives it
- * this number. Returns the message with the final number in its texts.
- */
 export async function resolveJobNumber(request: MessageWrapper): Promise<MessageWrapper> {
   const { subject, message, attachments, rpidnumber = '' } = request;
   const oldNumber = request.number || rpidnumber;
@@ -51,10 +45,7 @@ export async function resolveJobNumber(request: MessageWrapper): Promise<Message
   return { ...request, ...texts, number, rpidnumber: rpidnumber && number };
 }
 
-/**
- * Returns the texts of a message in the outbox with the latest number of its job, because the server may have replaced
- * the temporary number of a new job. If the number has not changed since the message was written, returns undefined.
- */
+/** Returns undefined if the number hasn't changed since the message was written. */
 export function replaceJobNumberInTexts(row: StoredMessage): Partial<StoredMessage> | undefined {
   const { job: latestNumber = '', named: numberInTexts = latestNumber, ...otherDetails } = outboxDetailsOf(row);
   const hasSameNumber = numberInTexts === latestNumber;
@@ -69,18 +60,12 @@ export function replaceJobNumberInTexts(row: StoredMessage): Partial<StoredMessa
   };
 }
 
-/**
- * Makes sure that a message in the outbox contains the final number of its job. A new job is sent to the server first,
- * which gives it this number. Stores and returns the changed message.
- */
 export async function resolveStoredJobNumber(row: StoredMessage): Promise<StoredMessage> {
   const { job: jobNumber = '' } = outboxDetailsOf(row);
   await sendNewJob(jobNumber);
-  // Read the message again by its row ID. If the server has given the job a new number, the message now has this number
-  // in its details.
+  // Read the message again. If the server has given the job a new number, the details of the message have it now.
   const [storedRow = row] = await chat.getByTid(row.tableID);
   const updatedTexts = replaceJobNumberInTexts(storedRow);
-  // Don't log this change for the next sync (`bypass`), because the outbox sends the whole message itself.
   if (updatedTexts) await chat.save({ tableID: row.tableID, ...updatedTexts }, { bypass: true });
   return { ...storedRow, ...updatedTexts };
 }

@@ -7,10 +7,19 @@ import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import type { MessageWrapper } from './wrapper';
 
-/**
- * What the app needs to know when it sends a message from the outbox, beyond the columns of its row. It is stored as
- * JSON in the column `chhistory` until the message is sent and in the diary. It is never sent to the server.
+/*
+ * A message that the server delivers is stored in the outbox first, so that it isn't lost if the app ends:
+ *
+ * | `chfolder`     | `chhistory`             | What has happened                                                   |
+ * | -------------- | ----------------------- | ------------------------------------------------------------------- |
+ * | "outbox"       | `OutboxDetails` as JSON | the server doesn't have the message yet                             |
+ * | such as "sent" | `OutboxDetails` as JSON | the server has the message, but the job's diary doesn't list it yet |
+ * | such as "sent" | empty                   | everything is done                                                  |
+ *
+ * A message with a key of the server (`mid`) has left the outbox, whatever its folder is.
  */
+
+/** What the app needs to know for sending the message, beyond the columns of its row. Never sent to the server. */
 export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachids' | 'feedback'> {
   /** The latest number of the job to whose diary the message is added. */
   job?: string;
@@ -20,9 +29,6 @@ export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachid
   isAutomatic?: boolean;
 }
 
-/**
- * Whether a message is still in the outbox. If the server already has it, the message has a key of the server (`mid`).
- */
 export const isUnsentMessage = ({ chfolder, mid }: Pick<StoredMessage, 'chfolder' | 'mid'>): boolean =>
   chfolder === 'outbox' && !mid;
 
@@ -31,7 +37,7 @@ export const outboxDetailsOf = ({ chhistory }: StoredMessage): OutboxDetails => 
   ...JSON.parse(chhistory || '{}'),
 });
 
-/** Returns the number of the job to whose diary a message is added. By default, this is the current job. */
+/** The default is the current job. */
 export const jobNumberOfMessage = ({ number, rpidnumber, isWithoutJob }: MessageWrapper): string =>
   number || rpidnumber || (isWithoutJob ? '' : current.removal.rnumber);
 
@@ -41,21 +47,16 @@ interface OutboxOptions {
   replacedId?: number;
 }
 
-/**
- * Stores a message in the outbox of the current user, so that it isn't lost if the app ends before the message is sent.
- * Returns the row ID of the message.
- */
+/** Returns the row ID of the message. */
 export async function addToOutbox(
   request: MessageWrapper,
   { isAutomatic = false, replacedId }: OutboxOptions = {},
 ): Promise<number> {
   const { folder = '', attachids, number, feedback, guid = device.randomId() } = request;
-  // A message that names a job is listed among the messages of this job.
   const listedJobNumber = request.rpidnumber || number;
   const table = request.table || (request.type === 'Message' ? 'Message' : undefined);
   const numberInTexts = jobNumberOfMessage(request);
   const latestNumber = latestJobNumber(numberInTexts);
-  // The texts may contain the temporary number of a new job (`named`). It is replaced before the message is sent.
   const details: OutboxDetails = {
     folder,
     attachids,
@@ -67,7 +68,7 @@ export async function addToOutbox(
   // Only replace the older version if it wasn't sent meanwhile. Otherwise, this message gets a new row.
   const [replacedRow] = replacedId ? (await chat.getByTid(replacedId)).filter(isUnsentMessage) : [];
   await markDocumentsAsSent(attachids);
-  // With `bypass`, the next sync doesn't send the row. The outbox is sent separately.
+  // With `bypass`, the next sync doesn't send the row, because the outbox is sent separately.
   const [tableID] = await chat.add(
     { ...request, rpidnumber: listedJobNumber, table, guid, folder: 'outbox', bypass: true },
     { tableID: replacedRow?.tableID, chhistory: JSON.stringify(details) },
@@ -75,21 +76,16 @@ export async function addToOutbox(
   return tableID!;
 }
 
-/** Returns the messages in the outbox, the oldest first. */
+/** The oldest first. */
 export const readUnsentMessages = async (db = database.getDb()): Promise<StoredMessage[]> =>
   (await database.q({ ...chat.query({ folder: 'outbox' }, { order: 'tableID' }), db })).filter(isUnsentMessage);
 
-/** Returns the row IDs of the files that are attached to messages in the outbox. */
 export const readUnsentAttachmentIds = async (): Promise<number[]> =>
   (await readUnsentMessages()).flatMap((row) => outboxDetailsOf(row).attachids ?? []).map(Number);
 
-/**
- * Returns the messages that the server has received, but that the diary of their job doesn't list yet, because the app
- * ended while it was sending them. Their column `chhistory` still contains the outbox details as JSON, which starts
- * with "{" (`sw`). The app deletes these details when it adds the diary entry.
- */
+/** The diary of their job doesn't list these messages yet. */
 export const readDeliveredMessages = async (): Promise<StoredMessage[]> =>
   (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsentMessage(row));
 
-/** Deletes a message from the outbox. The deletion isn't sent (`bypass`), because the server never had the message. */
+/** The deletion isn't sent (`bypass`), because the server never had the message. */
 export const removeFromOutbox = (tableID: number, db = database.getDb()) => chat.del(tableID, { bypass: true, db });

@@ -16,25 +16,19 @@ import { replaceJobNumberInTexts, resolveStoredJobNumber } from './newJobs';
 import { isUnsentMessage, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
 import { failedResult, type MailResult } from './wrapper';
 
-/**
- * The attachments that were already uploaded, as the GUID of the message and the row ID of the file, with a space
- * between them. If sending the message itself fails, the next try doesn't upload them again.
- */
+/** If sending the message itself fails, the next try doesn't upload its attachments again. */
 const sentAttachments = new Set<string>();
 events.on('sessionReset', () => sentAttachments.clear());
 
 /** Sends one message at a time, because there is only one sync ID and one spinner. */
 const enqueueSending = createQueue();
 
-/**
- * Uploads the attachments of a message to the server. Returns the error if an upload fails, or undefined if all files
- * are uploaded.
- */
+/** Returns the error if an upload fails. */
 async function sendAttachments(row: StoredMessage): Promise<string | undefined> {
   const { attachids: fileIds = [] } = outboxDetailsOf(row);
   const keyOf = (fileId: number | string) => `${row.guid} ${fileId}`;
   for (const fileId of fileIds.filter((id) => !sentAttachments.has(keyOf(id)))) {
-    // Upload each file in its own sync session. `finaliseSync` tells the server that the session is complete.
+    // Each upload is an action of its own, which `finaliseSync` ends.
     await sync.newSyncID();
     const result = await sync.sendFileRow(fileId, row.guid);
     const isSessionFinished = await sync.finaliseSync();
@@ -45,22 +39,16 @@ async function sendAttachments(row: StoredMessage): Promise<string | undefined> 
   return undefined;
 }
 
-/**
- * Sends a message from the outbox to the server, after its attachments. Then moves the message from the outbox to its
- * final folder, such as "sent".
- */
 async function sendWithAttachments(row: StoredMessage, silent: boolean): Promise<MailResult> {
   const db = database.getDb();
   const { folder } = outboxDetailsOf(row);
   const failure = await sendAttachments(row);
   if (failure) return failedResult(failure);
-  // The status "A" means that the message is new. The details of the outbox (`chhistory`) are only for this device.
+  // "A" means that the row is new. The details in `chhistory` are only for this device.
   const sentRow = { ...row, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
   const result = await sync.sendRows(silent, { Chat: [sentRow] });
   if (result.outcome !== 'done') return failedResult(addReason('The office did not take the message.', result));
-  // Keep the outbox details on this device until the job's diary lists the message. If the app ends before that, the
-  // next session recognises by these details that the diary entry is missing. `bypass` doesn't log the change, so that
-  // it isn't sent.
+  // Keep `chhistory` until the diary of the job lists the message.
   const movedRow = { tableID: row.tableID, chfolder: folder, chhistory: row.chhistory };
   await chat.save(movedRow, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
@@ -69,9 +57,8 @@ async function sendWithAttachments(row: StoredMessage, silent: boolean): Promise
 const offlineResult = () => failedResult(translate('You are not connected to the internet.'));
 
 /**
- * Sends a message from the outbox to the server, and then calls `onSent`. If sending fails, the message stays in the
- * outbox and can be sent again. The server recognises repeated messages by their GUID, so nobody gets a message twice.
- * With `silent`, the user isn't asked or told anything.
+ * If sending fails, the message stays in the outbox. It can be sent again, because the server recognises repeated
+ * messages by their GUID. With `silent`, the user isn't asked or told anything.
  */
 export function sendFromOutbox(
   tableID: number,
@@ -81,8 +68,7 @@ export function sendFromOutbox(
   const db = database.getDb();
   const hasUserChanged = () => db !== database.getDb();
   return enqueueSending(async () => {
-    // Check `isOffline` first. `checkConnection` would tell the user that there is no network, and the caller already
-    // tells them.
+    // Check `isOffline` first, because `checkConnection` would also tell the user that there is no network.
     if (hasUserChanged() || isOffline() || !(await checkConnection(silent))) return offlineResult();
     const [storedRow] = await chat.getByTid(tableID);
     const wasSentMeanwhile = !storedRow || !isUnsentMessage(storedRow);
@@ -95,16 +81,15 @@ export function sendFromOutbox(
     const result = await sendWithAttachments(row, silent);
     if (result.status !== 'sent' || hasUserChanged()) return result;
     await onSent(row);
-    // Delete the details of the outbox last. If the app ends before, `completeDeliveredMessages` finds the message by
-    // them and calls `onSent` in the next session. With `bypass`, the change stays on this device.
+    // Delete the details last. If the app ends before, `completeDeliveredMessages` calls `onSent` in the next session.
     await chat.save({ tableID, chhistory: '' }, { bypass: true, db }).catch(chat.err);
     return result;
   });
 }
 
 /**
- * Sends the automatic messages of a user who has signed out, in the name of this user. Messages about jobs that are not
- * on the server yet stay in the outbox. The sent messages are added to the diary when the user signs in again.
+ * Messages about jobs that aren't on the server yet stay in the outbox. The sent messages are added to the diary when
+ * the user signs in again.
  */
 export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOutUser): Promise<void> =>
   enqueueSending(async () => {
@@ -126,17 +111,13 @@ export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOut
     }
   });
 
-/**
- * Finishes messages that the server has received, although the app ended before it could add them to the diary of their
- * job. Calls `onSent` for each message, which adds the missing diary entry.
- */
+/** For messages that the server has received, although the app ended before it could call `onSent`. */
 export const completeDeliveredMessages = (onSent: (row: StoredMessage) => unknown): Promise<void> =>
   enqueueSending(async () => {
     const db = database.getDb();
     for (const row of await readDeliveredMessages()) {
       if (db !== database.getDb()) return; // another user has signed in
-      // Delete the outbox details, by which the message was found. Otherwise it would get a second diary entry. With
-      // `bypass`, this change stays on the device.
+      // Delete the details, by which the message was found. Otherwise it would get a second diary entry.
       await chat.save({ tableID: row.tableID, chhistory: '' }, { bypass: true, db });
       await onSent(row);
     }

@@ -3,7 +3,7 @@ import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { readUnsentMessages } from './outbox';
 
-/** Shows a number on the tab "Messages": the unread messages in the inbox, and the unsent ones in the outbox. */
+/** The number on the tab "Messages" also includes the messages in the outbox. */
 export async function showUnreadMessageCount(): Promise<void> {
   const { username } = current.sync;
   if (!username) return;

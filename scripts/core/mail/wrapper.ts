@@ -20,10 +20,7 @@ export interface MessageWrapper extends Omit<ChatRequest, 'bypass'> {
   modal?: boolean;
   /** The text that the user reads when the e-mail is sent. */
   alert?: string;
-  /**
-   * The row ID of the attached report with the user's feedback about the app. When the message is sent, the feedback is
-   * deleted from this device.
-   */
+  /** The row ID of the report with the user's feedback about the app, which is deleted after sending. */
   feedback?: number;
 }
 
@@ -37,24 +34,20 @@ export const failedResult = (error: string): MailResult => ({ status: 'failed', 
 /** Whether the server, or another app of the device, has the message. */
 export const hasLeftApp = ({ status }: MailResult): boolean => status === 'sent' || status === 'handedOver';
 
-/** Returns a message with the default options. The office decides whether messages are opened before they are sent. */
 export const wrapper = (given?: MessageWrapper): MessageWrapper => ({
   isHtml: false,
   modal: getSetting('EmailModal').value !== 'No',
   ...given,
 });
 
-/** Returns the name of an attached file, such as "Quotation.pdf". */
 export const attachmentName = ({ fifilename = '', fiencoding = '' }: { fifilename?: string; fiencoding?: string }) =>
   `${fifilename}.${(fiencoding.split('/')[1] ?? '').replace('jpeg', 'jpg')}`;
 
-/** Returns the fields that attach these files to a message. */
 export const attachmentFields = (files: readonly Pick<FileSummary, 'tableID' | 'fifilename' | 'fiencoding'>[]) => ({
   attachids: files.map(({ tableID }) => tableID),
   attachments: files.map(attachmentName).join(','),
 });
 
-/** Returns a key for the content of a message. Two requests with the same key would send the same message twice. */
 export function contentKeyOf(request: MessageWrapper): string {
   const { type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids } = request;
   return JSON.stringify([type, from, to, cc, bcc, mobile, subject, message, number, rpidnumber, ddid, attachids]);

@@ -5,9 +5,7 @@ import { getSetting } from '#session/codes';
 import { plainDates } from '#values/time/dates';
 
 export interface FileLocation {
-  /**
-   * Writes the file to the documents and keeps its name. Other files go to the cache, with a timestamp in their names.
-   */
+  /** Writes the file to the documents under its own name, instead of to the cache with a timestamp in the name. */
   isExport?: boolean;
   /** With `isExport`: writes the file to the app's data folder instead of the documents. */
   useDataFolder?: boolean;
@@ -21,10 +19,6 @@ export const addTimestamp = (name: string): string =>
   name.replace(/\.[^.]*$/, (ending) => plainDates.toToken() + ending);
 export const removeTimestamp = (name: string): string => name.replace(/\d{15}(?=\.[^.]*$)/, '');
 
-/**
- * Returns the path under which a file is written on the device: folders such as "cache" and "Images", and the name of
- * the file.
- */
 export function pathOf(name: string, { isExport, useDataFolder }: FileLocation): FilePath {
   const exportFolder = useDataFolder ? 'data' : 'documents';
   const officeFolder = sanitizeFileName(getSetting('FileSaveDir').value);

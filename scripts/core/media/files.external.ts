@@ -9,9 +9,7 @@ import { showPdf, showUnreadablePdf } from './viewer/pdfDialog';
 
 /** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
-  /**
-   * Writes a file to the device. Returns its name, or undefined if there is no data or the file couldn't be written.
-   */
+  /** Returns the new name of the file, or undefined if there is no data or writing has failed. */
   async saveB64File(name: string, data: string, location: FileLocation = {}): Promise<string | undefined> {
     if (!data) return undefined;
     const path = pathOf(name, location);
@@ -27,7 +25,7 @@ export const externalApi = {
     const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(showUnreadablePdf);
     if (content) await showPdf(sanitizeFileName(name), content);
   },
-  /** Downloads a file from the server into the table `File`, and shows a message with the result. */
+  /** Downloads a file from the server into the table `File`. */
   async syncFile(name: string | undefined): Promise<boolean> {
     if (!name) return false;
     const request = { process: 'getsync', type: 'GetFile', file: name, username: current.user.ccode } as const;

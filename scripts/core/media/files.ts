@@ -9,15 +9,11 @@ import { externalApi } from './files.external';
 const DAYS_TO_KEEP_COPIES = 30;
 const MS_PER_DAY = 86_400_000;
 
-/** Whether old copies of photos have been deleted since the app has started. */
 let hasDeletedOldCopies = false;
 
-/** Writes photos, exports and backups as files to the device, outside of the database. */
+/** Files outside of the database: copies of photos, exports and backups. */
 export const files = {
-  /**
-   * Keeps a second copy of a photo for 30 days. Only logs an error, because the photo itself is already stored in the
-   * database.
-   */
+  /** Only logs errors, because the photo itself is already stored in the database. */
   async keepCopy(name: string, data: string): Promise<void> {
     const path = pathOf(name, { isExport: true });
     try {
@@ -31,10 +27,7 @@ export const files = {
     }
   },
 
-  /**
-   * Downloads or shares a file, so that the user can open it in another app. Returns undefined if the user has
-   * cancelled, and false after an error, for which the user gets a message.
-   */
+  /** Returns undefined if the user has cancelled, and false after an error, for which the user gets a message. */
   async exportFile(name: string, data: string): Promise<boolean | undefined> {
     try {
       return (await downloadOrShare(sanitizeFileName(name), new Blob([base64ToBytes(data)]))) || undefined;
@@ -45,8 +38,8 @@ export const files = {
   },
 
   /**
-   * Downloads or shares a text file, such as a backup, with the time in its name. Also stores a copy on the device,
-   * which replaces the previous copy. Returns undefined if the text is empty or the user has cancelled.
+   * Also keeps a copy on the device, which replaces the previous one. Returns undefined if the text is empty or the
+   * user has cancelled.
    */
   async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;

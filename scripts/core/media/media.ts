@@ -19,35 +19,32 @@ declare module '#session/bb' {
   }
 }
 
-/** Opens the Files page with the pictures of an owner, for example of an item or an address. */
 const openImages = (owner: FileOwner) => navigate.toPageWith('files.html?open=true', () => bb.set('fileList', owner));
 
-/** Opens the pictures of an item. `table` is "Code" for an object in the warehouse, which belongs to no job. */
+/** An object in the warehouse (`table` is "Code") belongs to no job. */
 async function imageView(id: ItemId, table = ''): Promise<void> {
   if (!id) return void (await showNoItemMessage());
   const jobNumber = table.toLowerCase() === 'code' ? '' : current.removal.rnumber;
   await openImages({ item: id, rp: jobNumber || undefined, table: table || undefined });
 }
 
-/** Shows the PDF that was just created, or tells the user that there is none. */
 async function loadLastMedia(createdFiles: ViewableFile | readonly ViewableFile[] | undefined): Promise<void> {
   const [pdf] = [createdFiles ?? []].flat();
   await (pdf?.fidata ? openMedia([pdf]) : showUnreadablePdf('No document was made.'));
 }
 
-/** The functions with which screens take, show and delete photos and other stored files. */
 export const media = {
-  takePhoto, // lets the user take and store photos
-  takePhotoUpdate, // does the same, and calls a function after each photo
-  addPhoto, // lets the user take photos of an item
-  getResolution, // returns the longest side of new photos in pixels
+  takePhoto,
+  takePhotoUpdate,
+  addPhoto,
+  getResolution,
 
-  loadPhoto: showFile, // shows a stored file of any kind
-  loadMedia: showFile, // another name for the same function
-  openMedia, // shows a PDF that is already in memory
-  loadLastMedia, // shows the PDF that was just created, or tells the user that there is none
-  openImages, // opens the Files page with the pictures of an item, an address or another owner
-  imageView, // opens the Files page with the pictures of an item, by its row ID
+  loadPhoto: showFile, // any file, not only a photo
+  loadMedia: showFile,
+  openMedia,
+  loadLastMedia,
+  openImages,
+  imageView,
   deleteFile: (id: ItemId): Promise<number> => file.del(id),
   // The app doesn't use these functions yet. Keep them and their names.
   ...externalApi,

@@ -13,7 +13,6 @@ export const photoCommand = (record: () => PhotoRecord): Command => ({
   run: () => media.takePhoto(record()),
 });
 
-/** Returns the command that opens an owner's pictures. Its badge is their number. */
 export const imagesCommand = (owner: () => FileOwner): Command => ({
   text: 'Images',
   icon: 'imageView',
@@ -22,9 +21,6 @@ export const imagesCommand = (owner: () => FileOwner): Command => ({
   run: () => media.openImages(owner()),
 });
 
-/**
- * Shows a button that takes a photo for a record, and one that opens the photos of the same job (`rp`) and reference.
- */
 export const photoButtons = (record: PhotoRecord) =>
   [photoCommand(() => record), imagesCommand(() => ({ rp: String(record.rp ?? ''), ref: record.ref }))].map((command) =>
     button({ ...command, iconOnly: true }, 'mediaButton'),
@@ -33,19 +29,14 @@ export const photoButtons = (record: PhotoRecord) =>
 interface PhotoStripOptions {
   /** Prevents the user from opening a photo, and so from drawing on it. */
   readOnly?: boolean;
-  /** Is called when the user closes a photo. They may have drawn on it. */
+  /** Called when the user closes a photo, on which they may have drawn. */
   onClose?(): unknown;
 }
 
-/**
- * Returns a row of thumbnails for a form or a question: the photos of `owner`, such as an item or an answer, without
- * signatures. A tap on a photo opens it. If this fails, `attempt` shows the error to the user.
- */
 export function photoStrip(owner: FileOwner, { readOnly, onClose }: PhotoStripOptions = {}) {
   const isSignature = ({ fitype: type }: { fitype: string }) => type === 'Signature';
   const photos = filesOf(owner).filter((file) => isDisplayableImage(file) && !isSignature(file));
   if (!photos.length) return '';
-  // A screen reader reads the description of the photo (`fidesc`).
   const thumbnail = (photo: (typeof photos)[number]) =>
     html`<button type="button" aria-label=${photo.fidesc || translate('Photo')} ?disabled=${readOnly}
       @click=${() => attempt('Photo', () => media.loadPhoto(photo.tableID).then(onClose))}>${picture(photo)}</button>`;

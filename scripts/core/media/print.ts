@@ -7,17 +7,14 @@ import printStyles from '#styles/shared/print.css?inline';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /**
-     * Prints the element with this id. Is set before a page opens that the user wants to print, but not by the app
-     * itself.
-     */
+    /** If this is set, the next page has a button that prints an element. The app doesn't set it yet. */
     popupCircle: (id: string) => unknown;
   }
 }
 
 const JOB_NAME = 'tavu Print Job.html';
 
-/** Copies an element for printing. Replaces each canvas by a picture, because the copy of a canvas is empty. */
+/** The copy of a canvas is empty, so a picture replaces it. */
 function copyElement(element: Element): Node {
   const copy = element.cloneNode(true) as Element;
   const originalCanvases = element.querySelectorAll('canvas');
@@ -28,10 +25,6 @@ function copyElement(element: Element): Node {
   return copy;
 }
 
-/**
- * Returns the content for the printer: a copy of the element with this id, or a new element in which the template was
- * rendered. Returns undefined if the page has no such element.
- */
 function createContent(idOrTemplate: string | TemplateResult): Node | undefined {
   if (typeof idOrTemplate === 'string') {
     const element = document.getElementById(idOrTemplate);
@@ -44,9 +37,7 @@ function createContent(idOrTemplate: string | TemplateResult): Node | undefined 
   return container;
 }
 
-/** Prints a part of a page, such as a list or a text. */
 export const print = {
-  /** Prints the element with this id, or a template, which doesn't have to be on the screen. */
   async print(idOrTemplate: string | TemplateResult): Promise<void> {
     const content = printer.isAvailable() && createContent(idOrTemplate);
     if (!content) return;
@@ -60,10 +51,6 @@ export const print = {
     });
   },
 
-  /**
-   * If the page was opened for printing, shows a floating button that prints the element with this id. The button only
-   * shows once: when the page is opened again, it has no such button.
-   */
   setPrint(id: string): void {
     const printElement = bb.getOnce('popupCircle');
     // In spite of its name, `setRefresh` shows a floating button with any icon and text.

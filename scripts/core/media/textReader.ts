@@ -8,9 +8,8 @@ import { translate } from '#session/language/translation';
 import '#styles/shared/reading.css';
 
 /**
- * Returns the ID of the text that "Next" (`step` is 1) or "Prev" (-1) opens. The user stays in the group of the current
- * text: at the end of the group, returns the current `id`. If no group contains the current text, returns the last text
- * of the last group, except that "Next" doesn't open a text that is alone in its group.
+ * Returns `id` itself at the end of its group. If no group contains the current text, both buttons open the last text
+ * of the last group, but "Next" doesn't if that text is alone there.
  */
 export function findAdjacentTextId(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
   const group = groups.find((ids) => ids.includes(id));
@@ -20,20 +19,15 @@ export function findAdjacentTextId(groups: readonly (readonly number[])[], id: n
   return (canOpenLastText ? lastGroup.at(-1) : undefined) ?? id;
 }
 
-/** Where the texts come from. */
 interface TextSource<Row> {
-  /** Returns the row id of the text that shows first. */
+  /** The text that is shown first. */
   getFirstId(): number;
   read(id: number): Promise<Row[]>;
-  /** Returns the texts through which the user can go, in groups. "Prev" and "Next" stay in the group of the text. */
+  /** "Prev" and "Next" stay in the group of the current text, such as a section of the help. */
   readGroups(): Promise<(readonly { tableID: number }[])[]>;
 }
 
-/**
- * Creates the content of a page on which the user reads texts of the office, such as news or help pages. Buttons open
- * the previous and the next text, and print the current one. They stay in the group of the current text, such as a
- * section of the help (`readGroups`). `name` becomes the HTML id of the text.
- */
+/** The content of a page on which the user reads news or help. `name` becomes the HTML ID of the text. */
 export function createTextReader<Row>(name: string, source: TextSource<Row>) {
   const createInitialState = () => ({ id: 0, rows: undefined as Row[] | undefined, groups: [] as number[][] });
   const state = createState(createInitialState());
@@ -41,7 +35,7 @@ export function createTextReader<Row>(name: string, source: TextSource<Row>) {
   async function load(id: number): Promise<void> {
     state.id = id;
     const rows = await currentVisit().throwIfEnded(source.read(id));
-    // Ignore the result if the user has opened another text meanwhile.
+    // The user may have opened another text meanwhile.
     if (state.id === id) state.rows = rows;
   }
 

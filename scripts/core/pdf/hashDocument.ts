@@ -1,11 +1,11 @@
 import { digest } from '#values/text/digest';
 
 /**
- * Returns a hash of a report, by which the app recognises that nothing in the report has changed. Ignores the time of
- * printing, and the number of the job, because a new job gets its final number later.
+ * The hash tells whether a document has changed. The time of printing doesn't count, nor does the job number, because a
+ * new job gets its final number later.
  *
- * White space in the templates also changes the hash. So if a developer indents the template of a report differently,
- * existing signatures of this report no longer match, and customers have to sign again.
+ * White space in the templates does count. So if a developer indents the template of a report differently, its
+ * signatures aren't valid any more, and customers have to sign again.
  */
 export async function hashDocument(body: Element): Promise<string> {
   const copy = body.cloneNode(true) as Element;

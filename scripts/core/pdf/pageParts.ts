@@ -1,20 +1,18 @@
 import type { TemplateResult } from 'lit';
 import type { PdfRequest } from './engine/makePdf';
 
-/** The header and the footer of every page. */
 export interface PageTemplate {
   header(content: readonly Node[]): TemplateResult;
   footer(page: { text: string; number: number; count: number; withSignatures: boolean }): TemplateResult;
 }
 
-/** What every page of a PDF has besides its part of the document. */
 export interface PageParts {
   /** Without a template, the pages have neither header nor footer. */
   template?: PageTemplate;
-  /** The ids of the elements in the document that move into the header and the footer. */
+  /** The IDs of the elements in the document that move into the header and the footer. */
   headerID?: string;
   footerID?: string;
-  /** What the pages have: "Header", "Footer" or "Both". The default is both. */
+  /** "Header", "Footer" or "Both". By default, the pages have both, but without content from the document. */
   headerfooter?: string;
   printSignaturesOnEveryPage?: boolean;
 }
@@ -23,14 +21,12 @@ export interface PageParts {
 const hide = (element: Element | null): void =>
   (element as HTMLElement | null)?.style.setProperty('display', 'none', 'important');
 
-/** Hides the element with this id, and returns its content. */
 function takeContent(body: Element, id: string | undefined): Node[] {
   const element = id ? body.querySelector(`#${CSS.escape(id)}`) : null;
   hide(element);
   return [...(element?.childNodes ?? [])];
 }
 
-/** Returns the text of a node, with spaces between its lines, paragraphs and table cells. */
 function plainText(node: Node): string {
   if (node.nodeType === Node.TEXT_NODE) return node.nodeValue ?? '';
   const text = [...node.childNodes].map(plainText).join('');
@@ -38,11 +34,6 @@ function plainText(node: Node): string {
   return isSeparate ? ` ${text} ` : text;
 }
 
-/**
- * Creates the header and the footer for the pages of a PDF. Their content comes from elements of the report, which are
- * then hidden in the report itself. Without the setting `headerfooter`, the pages have both, but take no content from
- * the report. If every page should show the signatures, these move into the footer.
- */
 export function extractPageParts(body: Element, settings: PageParts): Pick<PdfRequest, 'header' | 'footer'> {
   const { template, headerfooter } = settings;
   if (!template) return {};

@@ -5,12 +5,12 @@ import { makePdf } from './engine/makePdf';
 import type { PaperFormat } from './engine/paper';
 import { extractPageParts, type PageParts } from './pageParts';
 
-/** The margin of the pages: 2 cm in points, of which an inch (2.54 cm) has 72. */
+/** 2 cm in points, which are 1/72 inch. */
 const MARGIN = (2 / 2.54) * 72;
 
 /**
- * Copies a report as it is now, so that the user can go on working while its PDF is created. Returns the function that
- * creates the PDF from this copy, which takes longer. The function returns the PDF in base64.
+ * Copies the report first, so that the user can go on working. The returned function creates the PDF from this copy, in
+ * base64.
  */
 export async function prepareReport(
   content: PrintContent,

@@ -3,13 +3,9 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import type { PageTemplate } from './pageParts';
 
-/** Returns the current date and time. A language can have its own pattern, because month names would be in English. */
+/** A language can have its own pattern, because month names would be in English. */
 const formatPrintTime = (): string => dates.format(new Date(), `${translate('MMMM DD YYYY')}, HH:mm`);
 
-/**
- * Returns the templates for the header and the footer on each page of a PDF report. The footer has the page number and
- * the time of printing. It also shows the signature boxes if the office wants them on every page.
- */
 export function reportExporttoPDFTemplate(signatures?: TemplateResult | readonly TemplateResult[]): PageTemplate {
   const printedOn = `${translate('Printed by Tavu on')} ${formatPrintTime()}`;
   return {

@@ -1,6 +1,6 @@
 import { formatTimeOfDay } from '#values/time/clock';
 
-/** The ways to answer a question, by the letters that the office can enter instead of these words. */
+/** The office can enter these letters instead of the words. */
 const kindsByLetter = new Map([
   ['a', 'date'],
   ['b', 'textbox'], // a text of one line
@@ -16,10 +16,7 @@ const kindsByLetter = new Map([
   ['y', 'heading'],
 ]);
 
-/**
- * Returns how a question is answered, such as "radio" or "signature". `cex` is what the office has entered for it: a
- * letter such as "R", a word such as "Radio", or nothing for a list of choices ("combo").
- */
+/** Returns how a question is answered, such as "radio" or "signature". */
 export function getType(cex = ''): string {
   const text = cex.toLowerCase();
   return kindsByLetter.get(text) ?? (text || 'combo');
@@ -27,26 +24,24 @@ export function getType(cex = ''): string {
 
 export interface AnswerOption {
   text: string;
-  /** Is shown before the answer is stored. */
+  /** Shown before the answer is stored. */
   warning?: { text: string; button: string };
 }
 
 export const comboOptions = (list: string): string[] => (list || 'Yes,No,NA').split(',');
 
-/** Returns the choices of a question with one button for each choice, from a list such as "Yes,No". */
 export const radioOptions = (list: string): AnswerOption[] =>
   (list || 'Yes,No').split(',').map((text) => ({ text: text.trim() }));
 
 /**
- * Parses the choices of a question about the value of goods. For example, "Low;High[Call the office|I called]" has the
- * choices "Low" and "High". A tap on "High" shows the warning "Call the office" with the button "I called".
+ * "Low;High[Call the office|I called]" has the choices "Low" and "High". A tap on "High" shows the warning "Call the
+ * office" with the button "I called".
  */
 export const valuationOptions = (list: string): AnswerOption[] =>
   (list || 'Yes;No')
     .split(';')
     .filter(Boolean)
     .map((entry) => {
-      // "High[warning|button]" becomes "High" and "warning|button]".
       const [, text = '', textInBrackets] = /^([^[]*)(?:\[(.*))?$/s.exec(entry) ?? [];
       if (!textInBrackets) return { text };
       const [, warning = '', button] = /^(.[^|]*)(?:\|(.*))?$/s.exec(textInBrackets.replace(']', '')) ?? [];
@@ -55,15 +50,11 @@ export const valuationOptions = (list: string): AnswerOption[] =>
 
 /** Hides the digits of a credit card that may not be stored: all but the last four, and the whole security code. */
 export function maskAnswer(kind: string, text: string): string {
-  // Replaces all digits but the last four.
   if (kind === 'credit card no') return text.replace(/\p{Nd}(?=(?:\P{Nd}*\p{Nd}){4})/gu, 'X');
   return kind === 'credit card csc' ? 'X'.repeat(text.length) : text;
 }
 
-/**
- * Moves a time to the next quarter of an hour (`direction` is 1) or to the previous one (-1): "10:07" becomes "10:15"
- * or "10:00".
- */
+/** "10:07" becomes "10:15" or, with the direction -1, "10:00". */
 export function stepQuarterHour(time: string, direction: 1 | -1): string {
   const [hours = 0, minutes = 0] = time.split(':').map((part) => Number(part) || 0);
   const quarters = (hours * 60 + minutes) / 15;

@@ -2,14 +2,10 @@ import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { enqueueReviewWork } from '#records/reviews/reviewRows';
 
-/**
- * Deletes the user's feedback about the app from the device after it was sent: the answers, their photos and
- * signatures, and the report with the row ID `reportId`.
- */
+/** Call this after the user's feedback about the app was sent. `reportId` is the row ID of its report. */
 export const deleteFeedback = (reportId: number): Promise<void> =>
   enqueueReviewWork(async () => {
     const [answers, files] = await Promise.all([
-      // The feedback is a review whose type (`ratype`) contains this text.
       rating.get([{ name: 'ratype', op: 'co', val: 'tavufeedback' }], { fields: ['tableID'] }),
       file.readSummaries(),
     ]);

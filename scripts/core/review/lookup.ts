@@ -9,13 +9,9 @@ import { remcost } from '#records/items/remcost';
 import { dates } from '#session/formats/dates';
 import type { ReferenceRow } from '#session/rows';
 
-/**
- * Returns the numbers of the vehicles that the user drives today, such as "T7": the vehicle that they have selected at
- * the login, and the vehicles of today's appointments to which they are assigned.
- */
 async function readTodaysVehicles(): Promise<Set<string>> {
   const today = dates.workDay();
-  // "O" is the diary of the crews.
+  // "O" is the diary of operations.
   const diaryEntries = await diary.get({ dateField: 'dddateiso', start: today, end: today, diary: 'O' });
   const ownEntries = diaryEntries.filter((entry) => entry.ddid && isAssignedToUser(entry));
   const vehicles = await Promise.all(
@@ -25,10 +21,6 @@ async function readTodaysVehicles(): Promise<Set<string>> {
   return new Set([storage.get('loginVehicle') ?? '', ...vehicleNumbers].filter(Boolean));
 }
 
-/**
- * Returns the company's vehicles for a pick list. The vehicles that the user drives today are highlighted at the top of
- * the list. The others are sorted by name.
- */
 async function readVehicleList(): Promise<ReferenceData[]> {
   const [ownNumbers, vehicles] = await Promise.all([readTodaysVehicles(), code.getByType('Vehicle')]);
   const findVehicle = (wantedNumber: string) => vehicles.find(({ cnumber: number }) => number === wantedNumber);
@@ -39,10 +31,7 @@ async function readVehicleList(): Promise<ReferenceData[]> {
   return [...ownVehicles.map((vehicle) => ({ ...vehicle, highlightRow: 'true' })), ...otherVehicles];
 }
 
-/**
- * Lets the user answer a question by selecting an entry of a pick list, such as a vehicle. Returns the answer, or
- * undefined if the user cancels.
- */
+/** Returns undefined if the user cancels. */
 export async function chooseFromLookup(question: ReferenceRow): Promise<string | undefined> {
   const { cprogram: listName, cprogramtype: answerColumn, cdesc: questionText } = question;
   const column = (answerColumn || undefined) as LookupEntries['result'];
@@ -50,11 +39,11 @@ export async function chooseFromLookup(question: ReferenceRow): Promise<string |
     kind: listName,
     rows: listName === 'Vehicle' ? await spinner.showDuring(readVehicleList) : undefined,
     title: questionText,
-    line: 'cdesc', // the name of the entry
+    line: 'cdesc',
     subline: 'cnumber',
-    result: column ?? 'ccode', // the column that becomes the answer
+    result: column ?? 'ccode',
     sort: column,
-    extrasearch: ['cbranch', 'cshowbrch'], // the user can also search for branches
+    extrasearch: ['cbranch', 'cshowbrch'],
   });
   return choice?.value;
 }

@@ -12,10 +12,6 @@ import { questionCodeOf } from './question';
 import type { Review } from './review';
 import { shouldDelayMessages } from './unanswered';
 
-/**
- * Whether the office still has to get a message about an answer. For each question, the office can define the answers
- * that cause a message, such as "No".
- */
 function needsMessage(row: StoredAnswer): boolean {
   const { csendmessage: sendsMessages, csendanswers: answerList } = questionCodeOf(row);
   const { raanswer: answer } = row;
@@ -25,10 +21,6 @@ function needsMessage(row: StoredAnswer): boolean {
   return causesMessage && !!answer && !isSent;
 }
 
-/**
- * Creates the message that informs the office about an answer, for example if the crew has answered "No" to a safety
- * question. The office has defined the recipient and the type of the message, such as "Email".
- */
 async function createMessage(row: StoredAnswer): Promise<MessageWrapper> {
   const { csendtype: type, csendto: recipient, csendcomment: officeComment, cdesc: question } = questionCodeOf(row);
   const { rpidnumber: jobOrDay, raanswer: answer, racomments: userComment } = row;
@@ -53,10 +45,7 @@ async function createMessage(row: StoredAnswer): Promise<MessageWrapper> {
   });
 }
 
-/**
- * Sends a message about an answer, either through the server or through an app on the phone. Calls `markAsSent` as soon
- * as the message is sent or stored in the outbox, from which the app sends it later by itself.
- */
+/** `markAsSent` is also called if the message is stored in the outbox, from which the app sends it later by itself. */
 async function sendAnswerMessage(request: MessageWrapper, markAsSent: () => Promise<unknown>): Promise<void> {
   if (isSentByServer(request)) {
     const isSent = await sendMessageWhenPossible(request, markAsSent);
@@ -70,12 +59,12 @@ async function sendAnswerMessage(request: MessageWrapper, markAsSent: () => Prom
     message.popup('A message about your answers was not sent.', 'long');
 }
 
-/** Sends the messages of one review after the other, so that no message is sent twice. */
+/** One review after the other, so that no message is sent twice. */
 const enqueueMessages = createQueue();
 
 /**
- * Sends the messages that the office wants for some answers of a review, such as "No". Sends nothing as long as other
- * questions are unanswered. If a message can neither be sent nor stored, the next call retries it.
+ * For example, the office gets a message if the crew has answered "No" to a safety question. If a message can neither
+ * be sent nor stored, the next call retries it.
  */
 export function sendAllMessages(review: Review): Promise<void> {
   const db = database.getDb();

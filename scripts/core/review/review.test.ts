@@ -33,7 +33,6 @@ beforeEach(async () => {
 
 afterEach(() => void vi.useRealTimers().restoreAllMocks());
 
-/** Stores the questions of the questionnaire "Check". By default, they are answered by buttons ("r"). */
 async function saveQuestions(...questions: Partial<ReferenceData>[]): Promise<void> {
   const codes = questions.map((columns, csort) => ({
     ctype: 'Rating',
@@ -51,7 +50,6 @@ const codesOf = (review: Review) => review.rows.map(({ racode }) => racode);
 const saveAnswer = (review: Review, racode: string, raanswer: string) =>
   review.save(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
 
-/** "Stairs" is only asked after "Yes" or "Maybe" to "Piano", and "Floors" only after "Yes" to "Stairs". */
 const pianoQuestions = [
   { ccode: 'Piano' },
   { ccode: 'Stairs', ccondparent: 'Piano', ccondanswers: 'Yes,Maybe' },

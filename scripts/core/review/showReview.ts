@@ -9,7 +9,6 @@ declare module '#session/bb' {
   }
 }
 
-/** A review that has answers already. */
 interface StartedReview {
   type: string;
   title: string;
@@ -21,7 +20,7 @@ interface StartedReview {
   ddid?: string;
 }
 
-/** Opens a review that has answers already. The page shows the answers as text, until the user taps "Edit". */
+/** Shows the answers as text, until the user taps "Edit". */
 export function showReview({ type, title, key: jobOrDay, riid, ddid }: StartedReview): Promise<boolean> {
   const diaryEntryQuery = ddid ? { diary: 'true', ddid } : {};
   const query = { isJob: 'true', rp: jobOrDay, riid, ...diaryEntryQuery, submenu: type, settitle: title };

@@ -12,10 +12,7 @@ export function needsAnswer(row: StoredAnswer): boolean {
   return !answerMeaningOf(kind).isOptional;
 }
 
-/**
- * Whether a question of a review still shows if the user hides the answered questions. A question that needs no answer
- * counts as answered when the user has ticked it. If an answer needs a comment, the comment must not be missing.
- */
+/** Whether the question still shows if the user hides the answered ones. */
 export function isUnanswered(row: StoredAnswer): boolean {
   const { raanswer: answer, raticked } = row;
   const isTicked = raticked === 'Y';

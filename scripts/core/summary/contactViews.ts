@@ -10,7 +10,7 @@ import { translate } from '#session/language/translation';
 
 /** The job or contact that a message or a photo is about. */
 export interface RelatedRow {
-  /** The number of the job. */
+  /** The job number. */
   rp: string;
   table: 'removal' | 'custcon';
   /** The row ID in the table. */
@@ -19,10 +19,7 @@ export interface RelatedRow {
   ref?: string;
 }
 
-/**
- * Opens a new e-mail or text message to `recipient`, which is an address or a number, or calls the number. `row` is the
- * job or contact to which the message belongs.
- */
+/** With the type "Phone", calls the number. */
 export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, row?: RelatedRow): Promise<unknown> =>
   mail
     .init({
@@ -33,7 +30,6 @@ export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, 
     })
     .then(mail.showError);
 
-/** Returns a button that calls a phone number. With the type "Phone", `loadMessage` makes a call. */
 const callButton = (number: string) =>
   button({
     text: translate('Call %1', number),
@@ -42,14 +38,12 @@ const callButton = (number: string) =>
     run: () => loadMessage('Phone', number),
   });
 
-/** Shows the telephone numbers in a field, each with a button that calls it. */
 export const phoneValue = (field: string): TemplateResult | '' =>
   field.trim() &&
   html`${splitPhoneNumbers(field).map(
     ({ text, number }) => html`<span class="summaryPhone"><span>${text}</span>${number && callButton(number)}</span>`,
   )}`;
 
-/** A button that opens an e-mail. There is none without an address, or if the office has turned off e-mails. */
 export const emailButton = (address: string, relatedRow: RelatedRow) =>
   address && message.hasEmail()
     ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, relatedRow) })
@@ -64,7 +58,6 @@ interface ContactPlace extends RelatedRow {
   email: string;
 }
 
-/** Returns the buttons beside an address in the summary of a job: for the map, the camera, the photos and an e-mail. */
 export const addressButtons = (place: ContactPlace): TemplateResult => {
   const { rp, ref, id, desc, address, email } = place;
   return html`<div class="summaryButtons">${[
@@ -74,7 +67,6 @@ export const addressButtons = (place: ContactPlace): TemplateResult => {
   ]}</div>`;
 };
 
-/** Returns a card of a job's summary, such as "Vehicles", with the `commands` as buttons beside its heading. */
 export const summaryCard = (
   heading: string,
   content: unknown,

@@ -8,10 +8,9 @@ import { trackLatestCall } from '#values/trackLatest';
 import * as read from './sections';
 import { isHiddenInSummary } from './summarySettings';
 
-/** Puts all rows into one group, so that the list has one header. */
+/** The list has a single header. */
 const singleGroup = { by: () => '1' };
 
-/** The name of each section in the setting with which the office hides sections. */
 const sectionNamesInSetting = {
   address: 'Address',
   diary: 'Diary',
@@ -25,7 +24,6 @@ const sectionNamesInSetting = {
 
 export type SectionName = keyof typeof sectionNamesInSetting;
 
-/** The lists in the summary of a job or of one diary entry. */
 export class JobSummary {
   readonly sections = {
     address: new DataSource<Contact>({
@@ -43,18 +41,15 @@ export class JobSummary {
   readonly state = createState({ isFineArt: false, isForPrint: false });
   readonly #startLoad = trackLatestCall();
 
-  /**
-   * Prepares the summary for printing, if the page was opened for this. Then all rows are drawn. Otherwise, only the
-   * rows on the screen are.
-   */
+  /** For printing, all rows are drawn, and not only those on the screen. */
   setPrint(id: string): void {
     this.state.isForPrint = !!bb.get('popupCircle');
     print.setPrint(id);
   }
 
   /**
-   * Loads the given sections, except those that the office has hidden. If a section fails, the others are still shown.
-   * Only waits for the items when printing, because there may be many, and they are at the end of the page.
+   * If a section fails, the others are still shown. Only waits for the items when printing, because there may be many,
+   * and they are at the end of the page.
    */
   async load(
     scope: read.SummaryScope,

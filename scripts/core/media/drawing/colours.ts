@@ -32,7 +32,6 @@ export function getContrastYIQ(background: string): 'black' | 'white' {
   return brightness >= 128 ? 'black' : 'white';
 }
 
-/** Returns a row of coloured buttons for the colour picker. The current colour has a tick, in black or in white. */
 const swatches = (colours: string[], currentColour: string, onPick: (colour: string) => void) =>
   html`<div class="swatches">${colours.map((colour) => {
     const isCurrent = colour === currentColour;
@@ -40,11 +39,7 @@ const swatches = (colours: string[], currentColour: string, onPick: (colour: str
       aria-label=${colour} aria-pressed=${isCurrent} @click=${() => onPick(colour)}>${isCurrent ? '✓' : ''}</button>`;
   })}</div>`;
 
-/**
- * Opens a dialog in which the user chooses a colour, for example that of the pen for drawing on photos. They can pick a
- * colour of the palette, pick one that they have used recently, or type a code. Returns the colour as "#rrggbb", or
- * undefined after "Cancel".
- */
+/** Returns the colour as "#rrggbb", or undefined after "Cancel". */
 export async function pickColour(initial: string): Promise<string | undefined> {
   const typedColour = signal(initial);
   const onInput = ({ target }: Event) => {

@@ -10,7 +10,6 @@ export interface PenHandlers {
   onMove(from: Point, to: Point): void;
 }
 
-/** What one finger, pen or mouse is drawing. */
 interface Stroke {
   lastPoint: Point;
   /** Where this finger was when the last other finger touched the surface. */
@@ -19,20 +18,16 @@ interface Stroke {
   displayedWidth: number;
 }
 
-/**
- * A canvas on which the user draws with a finger, a pen or a mouse. Its size in pixels doesn't depend on the screen, so
- * a drawing stays complete when the user turns the phone. Show it in a template by `${surface.canvas}`.
- */
+/** The size in pixels doesn't depend on the screen, so a drawing stays complete when the user turns the phone. */
 export class DrawingSurface {
   readonly canvas = document.createElement('canvas');
   readonly context = this.canvas.getContext('2d')!;
   /**
-   * The strokes that are being drawn, by pointer. A palm, or a thumb that holds the phone, touches the surface like a
-   * finger, but doesn't move. So all can draw until one of them has moved far enough. Then only that one draws, until
-   * the others are lifted.
+   * A palm, or a thumb that holds the phone, touches the surface like a finger, but doesn't move. So all can draw until
+   * one of them has moved far enough. Then only that one draws, until the others are lifted.
    */
   readonly #strokes = new Map<number, Stroke>();
-  /** The pointer of a stylus. While it touches the surface, fingers don't draw. */
+  /** While a stylus touches the surface, fingers don't draw. */
   #stylusId = -1;
 
   constructor(width: number, height: number, label: string, pen: PenHandlers) {
@@ -45,7 +40,6 @@ export class DrawingSurface {
     this.blank();
   }
 
-  /** Fills the surface with white. */
   blank(): void {
     this.context.fillStyle = '#ffffff';
     this.context.fillRect(0, 0, this.canvas.width, this.canvas.height);
@@ -65,7 +59,6 @@ export class DrawingSurface {
     return { x: ((clientX - left) * this.canvas.width) / width, y: ((clientY - top) * this.canvas.height) / height };
   }
 
-  /** Creates the stroke of a pointer, or starts it again where the pointer is now. */
   #createStroke(event: PointerEvent): Stroke {
     const point = this.#pointOf(event);
     const stroke = { lastPoint: point, startPoint: point, displayedWidth: this.canvas.clientWidth };
@@ -100,7 +93,6 @@ export class DrawingSurface {
     this.#stopOtherStrokes(event.pointerId, stroke);
   }
 
-  /** Lets only this pointer draw on, if it has moved far enough: the others are a palm or a thumb that lies still. */
   #stopOtherStrokes(pointerId: number, { lastPoint, startPoint }: Stroke): void {
     const pointerIds = [...this.#strokes.keys()];
     // The pointer that came last has to move twice as far, because a palm slides a little before it lies still.

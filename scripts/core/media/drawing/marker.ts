@@ -3,13 +3,9 @@ import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { code } from '#records/codes/code';
 import { DrawingSurface, type Point } from './drawingSurface';
 
-/** A kind of damage that the user can mark on a photo. */
 interface DamageSymbol {
-  /** The letter that is drawn, such as "S". */
   ccode: string;
-  /** The name in the list, such as "S-Scratch". */
   cdesc: string;
-  /** The colour of the symbol. */
   cpackfilter: string;
 }
 
@@ -20,26 +16,20 @@ const defaultSymbols: DamageSymbol[] = ['D-Dent', 'S-Scratch', 'R-Rust', 'B-Brok
 }));
 
 /**
- * The symbol that a touch draws on the photo. Without one, the user draws lines. It stays selected for the next photo,
- * because users often mark the same damage on several photos.
+ * Without a symbol, the user draws lines. The symbol stays selected for the next photo, because users often mark the
+ * same damage on several photos.
  */
 export const selectedDamageSymbol = signal<DamageSymbol | undefined>(undefined);
 
-/**
- * Lets the user choose what a touch on a photo draws: lines, or a symbol for damage, such as "S" for a scratch. The
- * office can define its own symbols, which replace the default ones.
- */
 export async function selectDrawMode(): Promise<void> {
   const officeSymbols = (await code.getByType('ImageEditorLabels').catch(code.err)) || [];
   const symbols = officeSymbols.length ? officeSymbols : defaultSymbols;
   const selectedName = await showActionSheet(['Draw', ...symbols.map(({ cdesc: name }) => name)]);
   if (!selectedName) return;
-  // No symbol has the name "Draw". Without a selected symbol, the user draws lines.
   selectedDamageSymbol.value =
     selectedName === 'Draw' ? undefined : symbols.find(({ cdesc: name }) => name === selectedName);
 }
 
-/** Marks damage on a photo, by a letter in a transparent circle. */
 function drawSymbol(context: CanvasRenderingContext2D, { x, y }: Point, symbol: DamageSymbol, penColour: string): void {
   const { ccode: letter, cpackfilter: symbolColour } = symbol;
   context.save();
@@ -55,10 +45,6 @@ function drawSymbol(context: CanvasRenderingContext2D, { x, y }: Point, symbol: 
   context.restore();
 }
 
-/**
- * Creates the canvas on which the user draws on a photo, in the full size of the photo. A touch draws the selected
- * symbol for damage. If none is selected, it draws lines. `colour` and `width` are the settings of the pen.
- */
 export function createPhotoEditor(photo: HTMLImageElement) {
   const colour = signal('#000000');
   const width = signal(5);
@@ -78,7 +64,6 @@ export function createPhotoEditor(photo: HTMLImageElement) {
     canvas: surface.canvas,
     colour,
     width,
-    /** Makes the pen wider, or narrower with `false`. */
     changeWidth(isWider: boolean): void {
       width.value = Math.max(1, width.value + (isWider ? 1 : -1));
     },

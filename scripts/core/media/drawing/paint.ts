@@ -13,10 +13,6 @@ import { createPhotoEditor, type PhotoEditor, selectDrawMode, selectedDamageSymb
 
 const NOT_STORED_TEXT = 'The photo could not be stored. If the device is full, make some room and try again.';
 
-/**
- * Returns the toolbar below a photo on which the user draws: the colour and the width of the pen, and a button that
- * switches between lines and symbols for damage.
- */
 function toolButtons({ colour, width, changeWidth }: PhotoEditor) {
   const drawModeName = selectedDamageSymbol.value?.cdesc ?? 'Draw';
   const changeColour = async () => {
@@ -33,10 +29,6 @@ function toolButtons({ colour, width, changeWidth }: PhotoEditor) {
   </div>`;
 }
 
-/**
- * Replaces a stored photo by the version with the user's drawing. If that fails, shows an error message and returns
- * false.
- */
 async function saveDrawing(row: FileDetails, { canvas }: PhotoEditor): Promise<boolean> {
   try {
     const base64 = toJpeg(canvas).split(',')[1];
@@ -48,7 +40,6 @@ async function saveDrawing(row: FileDetails, { canvas }: PhotoEditor): Promise<b
   }
 }
 
-/** Returns the picture when it is ready to be drawn, or undefined if the browser can't read it. */
 async function loadPicture(src: string): Promise<HTMLImageElement | undefined> {
   const photo = Object.assign(new Image(), { src });
   return photo.decode().then(
@@ -57,10 +48,7 @@ async function loadPicture(src: string): Promise<HTMLImageElement | undefined> {
   );
 }
 
-/**
- * Opens a stored photo in an editor, in which the user can draw and mark damage with symbols such as "S" for a scratch.
- * Returns whether the user has saved the drawing.
- */
+/** Returns whether the user has saved the drawing. */
 export async function paint(tableID: number | string): Promise<boolean> {
   const [row] = await file.getByTid(tableID);
   const photo = row && (await loadPicture(file.getUrl(row) || ''));

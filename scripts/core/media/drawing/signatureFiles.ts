@@ -7,14 +7,14 @@ import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { filesOf, loadFileList, readFilesWithContent } from '../stored/fileList';
 
-/** Says which signature is needed. Drafts of documents contain this object, so its properties are stored. */
+/** Drafts of documents contain this object, so its properties can't be renamed. */
 export interface SignatureRequest {
-  /** What the signature belongs to: the row id of a review's answer, or the name of a report and of its box. */
+  /** The row ID of a review's answer, or the name of a report and of its box. */
   ref: string | number;
   desc: string;
   /** Whether the signature is filed under the job's number. Otherwise it is filed under the date. */
   isJob: boolean;
-  /** The number of the job. The default is the current job. */
+  /** The job number. The default is the current job. */
   rp?: string;
   /** The diary entry, or an empty text for none. The default is the entry that new files belong to on this page. */
   ddid?: string;
@@ -23,8 +23,8 @@ export interface SignatureRequest {
   /** The number of a warehouse object. Only a signature whose description has this number counts. */
   object?: string;
   /**
-   * What is signed: the fingerprint of a report's content, or the diary entry of a review. Signatures for something
-   * else don't count.
+   * What is signed: the fingerprint of a report's content, or the diary entry of a review. `File.fimark` of the
+   * signature must be the same, so a signature doesn't count any more after the report has changed.
    */
   paper?: string;
   inid?: string;
@@ -34,29 +34,19 @@ export interface SignatureRequest {
 export const jobOrDayOf = ({ isJob, rp = current.removal.rnumber }: SignatureRequest): string =>
   isJob ? rp : dates.workDay();
 
-/** Returns the keys under which the signature is found in the list of files. */
 export const fileOwnerOf = (request: SignatureRequest) => ({
   rp: jobOrDayOf(request),
   type: 'Signature',
   ref: String(request.ref),
 });
 
-/**
- * Whether a description has this object's number, and not only as a part of a longer number: a signature for object 112
- * doesn't count for object 11 or 12.
- */
+/** A signature for object 112 doesn't count for object 11 or 12. */
 const hasObjectNumber = (description: string, object: string): boolean =>
   description.split(object).some((textAfter, index, parts) => {
     const isNumberInText = index > 0;
     return isNumberInText && !/^[a-z\d]/i.test(textAfter) && !/[a-z\d]$/i.test(parts[index - 1]!);
   });
 
-/**
- * Returns a function that checks whether a stored signature is the requested one. The signature must be new enough, and
- * belong to the requested warehouse object, document and diary entry, as far as the request names them. `paper` (in the
- * request) and `fimark` (in the file) are the ID of the signed document: a hash of a report's content, or the diary
- * entry of a review. So a signature no longer counts after the report has changed.
- */
 export const createSignatureFilter =
   ({ since = '', object, paper: requestedDocumentId, ddid: requestedEntryId }: SignatureRequest) =>
   (storedFile: Pick<StoredFile, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean => {
@@ -70,7 +60,7 @@ export const createSignatureFilter =
     return signedDocumentId === requestedDocumentId && isForDiaryEntry;
   };
 
-/** Reads the requested signatures with their pictures, oldest first. */
+/** With their pictures, the oldest first. */
 export async function findSignatures(request: SignatureRequest) {
   await loadFileList();
   return readFilesWithContent(filesOf(fileOwnerOf(request)).filter(createSignatureFilter(request)));
@@ -78,27 +68,22 @@ export async function findSignatures(request: SignatureRequest) {
 
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);
 
-/**
- * Whether a file has not been uploaded to the server yet. Looks in the change log (`Sync`) for a pending entry that
- * adds the file. An entry that changes the file doesn't count, because then the server already has the file.
- */
+/** If only a change of the file is pending, the server already has the file. */
 async function isUnsent(tableID: number): Promise<boolean> {
   const pendingUploads = await database.q({
     table: 'Sync',
     conditions: [
-      { name: 'stable', op: 'key', val: 'File' }, // the table of the changed row
-      { name: 'sid', op: 'key', val: tableID }, // the row ID
-      { name: 'sstatus', op: 'key', val: 'A' }, // "A" stands for an added row
+      { name: 'stable', op: 'key', val: 'File' },
+      { name: 'sid', op: 'key', val: tableID },
+      { name: 'sstatus', op: 'key', val: 'A' }, // added, not changed
     ],
   });
   return pendingUploads.length > 0;
 }
 
 /**
- * Deletes a signature from the device. If the signature answers a question of a review, the question becomes
- * unanswered. `ref` is the reference with which the signature is stored: the row ID of the answer, or the name of a
- * report. A signature that was already uploaded to the server is only deleted with `force`. Otherwise the user gets a
- * message, and the function returns false.
+ * `ref` is the `firef` of the file. A signature that the server already has is only deleted with `force`. Otherwise the
+ * user gets a message, and the result is false.
  */
 export async function clearSignatureFile(tableID: number, ref: string, { force = false } = {}): Promise<boolean> {
   if (!force && !(await isUnsent(tableID))) {

@@ -10,13 +10,12 @@ import { createFileSaver, type FileSaver } from '../stored/fileSaver';
 import { DrawingSurface, type Point } from './drawingSurface';
 import { clearSignatureFile, findSignature, jobOrDayOf, type SignatureRequest } from './signatureFiles';
 
-/** The size of the pad in pixels. */
 const WIDTH = 1024;
 const HEIGHT = 576;
 const PEN_COLOUR = '#000000';
 const PEN_WIDTH = 4;
 
-/** The shortest signature, in pixels. Anything shorter is an accidental touch. */
+/** In pixels. Anything shorter is an accidental touch. */
 const MIN_INK_LENGTH = 20;
 
 const DELETE_QUESTION = 'Are you sure you wish to delete this signature? It will be removed from the device.';
@@ -26,9 +25,8 @@ const NOT_STORED_TEXT = 'The signature could not be stored. If the device is ful
 const DATE_FONT_SIZE = 64;
 
 /**
- * Returns the signature on the pad as a PNG. Adds the date and time below it if the setting `StampSignatures` is on.
- * Draws them on a copy of the pad. Otherwise, if saving fails and the user tries again, the new time would be written
- * over the old one.
+ * The date is drawn on a copy of the pad. Otherwise, if saving fails and the customer tries again, the new time would
+ * be written over the old one.
  */
 function createPicture(padCanvas: HTMLCanvasElement): string {
   const hasDate = isSettingOn('StampSignatures');
@@ -46,15 +44,11 @@ function createPicture(padCanvas: HTMLCanvasElement): string {
   return copy.toDataURL('image/png');
 }
 
-/**
- * The pad on which a customer signs. If the signature already exists, the pad shows it and can only delete it. The
- * signature belongs to the job that was current when the pad was opened.
- */
+/** The signature belongs to the job that was current when the pad was opened. */
 export class SignaturePad {
   readonly storedSignature = signal<Pick<StoredFile, 'tableID' | 'firef' | 'fidata' | 'fiencoding'> | undefined>(
     undefined,
   );
-  /** Whether the customer has drawn enough to save the signature. */
   readonly hasInk = signal(false);
   readonly drawingSurface = new DrawingSurface(WIDTH, HEIGHT, 'Signature pad', {
     onDown: (point) => this.#draw(point, point),
@@ -76,12 +70,10 @@ export class SignaturePad {
     return pad;
   }
 
-  /** Stores the signature. Returns false after an error that the user was told about. The drawing stays on the pad. */
+  /** Returns false after an error that the user was told about. */
   readonly save = shareRunningCall(() => this.#store());
 
-  /**
-   * Clears the pad. A stored signature is deleted, after the user has confirmed it. Returns whether one was deleted.
-   */
+  /** Returns whether a stored signature was deleted. */
   async clear(): Promise<boolean> {
     const storedSignature = this.storedSignature.value;
     if (storedSignature) {

@@ -4,7 +4,7 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { type PhotoRecord, takePhotoUpdate } from './takePhoto';
 
-/** The row id of an item. */
+/** The row ID of an item. */
 export type ItemId = number | string | null | undefined;
 
 const NOT_SYNCED =
@@ -12,16 +12,11 @@ const NOT_SYNCED =
 
 export const showNoItemMessage = (): Promise<true> => message.alert('No Item Selected', { title: 'Select Item' });
 
-/** Returns the values that link a photo to an object in the warehouse. */
 async function createObjectPhotoRecord(id: ItemId): Promise<PhotoRecord | undefined> {
   const [object] = await code.getByTid(id);
   return object && { table: 'Code', ref: object.ccode, item: object.tableID, desc: object.cnumber };
 }
 
-/**
- * Returns the values that link a photo to an item of a job, or undefined if the item doesn't exist. If the item is a
- * warehouse object that isn't on the server yet, the user gets a warning before the photo is sent (`fiwarning`).
- */
 async function createItemPhotoRecord(id: ItemId): Promise<PhotoRecord | undefined> {
   const currentJobNumber = current.removal.rnumber;
   const [item] = await remcost.getByTid(id);
@@ -43,22 +38,19 @@ async function createItemPhotoRecord(id: ItemId): Promise<PhotoRecord | undefine
   };
 }
 
-/** By the table of the item. */
 const recordCreators = new Map([
   ['code', createObjectPhotoRecord],
   ['remcost', createItemPhotoRecord],
 ]);
 
-/** Returns the values that link a photo to an item, or undefined if the item doesn't exist. */
 async function createPhotoRecord(id: ItemId, table: string, prefix = ''): Promise<PhotoRecord | undefined> {
   const record = await recordCreators.get(table.toLowerCase())?.(id);
   return record && { ...record, desc: [prefix.trim(), record.desc].filter(Boolean).join(' ') };
 }
 
 /**
- * Lets the user take photos of an item of a job (`table` is "Remcost") or of an object in the warehouse ("Code"). Calls
- * `onStored` after each photo. `prefix` is put in front of the photo's description. Returns the row IDs of the photos,
- * or false if no item is selected.
+ * `table` is "Remcost" for an item of a job, and "Code" for an object in the warehouse. `prefix` is put in front of the
+ * photo's description. Returns false if no item is selected.
  */
 export async function addPhoto(
   id: ItemId,
@@ -71,6 +63,5 @@ export async function addPhoto(
     return false;
   }
   const record = await createPhotoRecord(id, table, prefix);
-  // `takePhotoUpdate` opens the camera or the gallery, and stores the photos.
   return record ? takePhotoUpdate(onStored, record) : [];
 }

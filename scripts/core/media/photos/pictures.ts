@@ -12,10 +12,7 @@ interface Size {
   height: number;
 }
 
-/**
- * Returns the longest side of new photos in pixels, such as 1024. This depends on `quality`, a choice of the setting
- * "CameraImageQuality". Without `quality`, uses what the user has selected in the settings.
- */
+/** Returns the longest side of new photos in pixels. The default for `quality` is the user's setting. */
 export function getResolution(quality?: string): number {
   const { value, record } = getSetting('CameraImageQuality');
   const selectedQuality = quality || value;
@@ -25,7 +22,6 @@ export function getResolution(quality?: string): number {
   return (selectedQuality && LONGEST_SIDES[choices.indexOf(selectedQuality)]) || DEFAULT_LONGEST_SIDE;
 }
 
-/** Returns the size of a picture after it was shrunk to the longest side. A smaller picture keeps its size. */
 export function fitSize({ width, height }: Size, longestSide: number): Size {
   const currentLongestSide = Math.max(width, height);
   const shrink = (side: number) =>
@@ -35,10 +31,7 @@ export function fitSize({ width, height }: Size, longestSide: number): Size {
 
 export const toJpeg = (canvas: HTMLCanvasElement): string => canvas.toDataURL('image/jpeg', JPEG_QUALITY);
 
-/**
- * Prepares a new photo for storing: turns it upright, shrinks it so that no side is longer than `longestSide`, and
- * returns it as a JPEG data URL. Throws if the file isn't a picture.
- */
+/** Also turns the picture upright. Returns a data URL. Throws if the file isn't a picture. */
 export async function shrinkToJpeg(picture: Blob, longestSide: number): Promise<string> {
   const bitmap = await createImageBitmap(picture, { imageOrientation: 'from-image' });
   const canvas = Object.assign(document.createElement('canvas'), fitSize(bitmap, longestSide));
@@ -52,15 +45,12 @@ export async function shrinkToJpeg(picture: Blob, longestSide: number): Promise<
   return toJpeg(canvas);
 }
 
-/**
- * Shrinks a picture that is given as a data URL or in base64. Returns a PNG unchanged, because it is a drawing or a
- * signature.
- */
+/** `data` is a data URL or base64. A PNG stays as it is, because it is a drawing or a signature. */
 export async function resizeImage(longestSide: number, data: string): Promise<string> {
   if (data.startsWith('data:image/png')) return data;
   const base64 = data.slice(data.indexOf(',') + 1);
   return shrinkToJpeg(new Blob([base64ToBytes(base64)]), longestSide);
 }
 
-/** Shrinks a picture for a report. Returns a damaged one unchanged, so that the report is created all the same. */
+/** A damaged picture stays as it is, so that the report is created all the same. */
 export const shrinkForPdf = (data: string): Promise<string> => resizeImage(600, data).catch(() => data);

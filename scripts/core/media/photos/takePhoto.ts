@@ -8,7 +8,7 @@ import { files } from '../files';
 import { createFileSaver, type FileSaver } from '../stored/fileSaver';
 import { getResolution, shrinkToJpeg } from './pictures';
 
-/** What a photo is stored with: the item, address or question that it belongs to, and its description. */
+/** What the photo belongs to, and its description. */
 export type PhotoRecord = Pick<
   FileRequest,
   | 'rp'
@@ -37,8 +37,8 @@ async function showPhotoError(text: string, error: unknown): Promise<undefined> 
 }
 
 /**
- * Stores a photo and returns its row ID. If storing fails, the user can retry as often as they like, because the item
- * may already be packed, so that nobody can take the photo again. Returns undefined if the user discards the photo.
+ * If storing fails, the user can retry as often as they like, because the item may already be packed. Returns undefined
+ * if they discard the photo.
  */
 async function storePhoto(photo: FileRequest, saveFile: FileSaver): Promise<number | undefined> {
   const row = file.create(photo);
@@ -58,10 +58,6 @@ async function storePhoto(photo: FileRequest, saveFile: FileSaver): Promise<numb
   }
 }
 
-/**
- * Opens the camera or the gallery, and shrinks and stores the photo that the user takes or selects there. `record`
- * names the item to which the photo belongs. Returns the row ID of the photo, or undefined if none was stored.
- */
 async function takeOnePhoto(
   source: PhotoSource,
   record: PhotoRecord,
@@ -75,15 +71,10 @@ async function takeOnePhoto(
   return data ? storePhoto({ ...record, type: 'Photo', data }, saveFile) : undefined;
 }
 
-/** Asks whether the user wants to take another photo. */
 const askForMore = (): Promise<boolean> =>
   message.askYesNo(MORE_PHOTOS_QUESTION, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
 
-/**
- * Lets the user take photos of an item, one after the other, and calls `onStored` after each photo. Returns the row IDs
- * of the photos. After the first photo, asks whether the user wants to take more. Then the camera opens again and again
- * until the user cancels it.
- */
+/** After the first photo, asks whether the user wants more. Then the camera opens again until they cancel it. */
 export async function takePhotoUpdate(onStored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {
   // Remember now to which item and diary entry the photos belong, because the user may open another job meanwhile.
   const owner = { ...record };

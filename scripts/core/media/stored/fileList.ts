@@ -7,10 +7,7 @@ import { events } from '#session/events';
 import { reverseText } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
-/**
- * Selects the files of an owner, such as a job, an item or a diary entry. A file has to match each key that is given.
- * An empty text only matches files without this value.
- */
+/** A file has to match each key that is given. An empty text only matches files without this value. */
 export interface FileOwner {
   rp?: string;
   table?: string;
@@ -20,7 +17,6 @@ export interface FileOwner {
   ddid?: string;
 }
 
-/** The columns of the table `File` that hold the values of a `FileOwner`. */
 const columns = {
   rp: 'rpidnumber',
   table: 'fitable',
@@ -31,16 +27,13 @@ const columns = {
 } as const;
 type OwnerKey = keyof typeof columns;
 
-/** All files on the device, without their content. */
 const fileSummaries = signal<readonly FileSummary[]>([]);
 
-/** The database and the version of its table that `fileSummaries` were read from. */
 let lastRead: { db: Db; version: number } | undefined;
 let pendingRead: Promise<void> | undefined;
 
 const isUpToDate = (): boolean => fileTableVersion.value === lastRead?.version && lastRead.db === database.getDb();
 
-/** Reads the list of all files on the device. Reads it again if files have changed meanwhile. */
 async function readFileList(): Promise<void> {
   try {
     do {
@@ -52,7 +45,7 @@ async function readFileList(): Promise<void> {
   }
 }
 
-/** Waits until the list of files is up to date. Before the first call, `filesOf` finds no files. */
+/** Outside of templates and effects, wait for this before `filesOf`. Otherwise, its result may be outdated. */
 export async function loadFileList(): Promise<void> {
   if (!isUpToDate()) pendingRead ??= readFileList();
   await pendingRead;
@@ -70,11 +63,6 @@ const addressBookNames = new Map([
   ['Delivery', 'Destination'],
 ]);
 
-/**
- * Files are found by what they belong to, such as a job or an address. Returns such a value in its standard form, so
- * that different spellings match: files of the address "Uplift" are also found as files of "Origin". `key` says which
- * value this is.
- */
 function normalizeValue(key: OwnerKey, value: unknown): unknown {
   // The server writes "Removal", the app "removal".
   if (key === 'table') return String(value).toLowerCase();
@@ -84,18 +72,15 @@ function normalizeValue(key: OwnerKey, value: unknown): unknown {
   return addressBookNames.get(standardName) ?? standardName;
 }
 
-/** Returns the values of these keys as one text, by which files are grouped and found. */
 const joinValues = (keys: OwnerKey[], getValue: (key: OwnerKey) => unknown): string =>
   keys.map((key) => normalizeValue(key, getValue(key))).join('\n');
 
-/** Groups the files by their values for these keys, such as the job and the type. */
 const groupFiles = (keys: OwnerKey[], files: readonly FileSummary[]): Map<string, FileSummary[]> =>
   groupBy(files, (row) => joinValues(keys, (key) => row[columns[key]]));
 
 /**
- * An index of the files, which `filesOf` fills. `groupsByKeys` has one map for each combination of keys that was
- * searched for, such as "rp,table,item". This map leads from the joined values of these keys to the matching files.
- * Without the index, a list of 5,000 items would search all files for each item.
+ * `filesOf` groups the files for each combination of keys that is searched for, such as "rp,table,item". Otherwise, a
+ * list of 5,000 items would search all files for each item.
  */
 const fileIndex = computed(() => ({
   files: fileSummaries.value,
@@ -103,9 +88,8 @@ const fileIndex = computed(() => ({
 }));
 
 /**
- * Returns the files of an owner, such as the photos of an item, without their content and oldest first. A template or
- * an `effect` that calls this function runs again when a file changes. Starts to load the list of files if it is
- * outdated.
+ * Returns the files without their content, the oldest first. A template or an `effect` that calls this function runs
+ * again when a file changes.
  */
 export function filesOf(owner: FileOwner): readonly FileSummary[] {
   if (!isUpToDate()) untracked(() => loadFileList().catch(file.err));
@@ -118,7 +102,6 @@ export function filesOf(owner: FileOwner): readonly FileSummary[] {
   return groups.get(joinValues(keys, ownerValue)) ?? [];
 }
 
-/** Reads the same files with their content. */
 export const readFilesWithContent = (files: readonly FileSummary[]) =>
   file.get([{ name: 'tableID', op: 'in', val: files.map(({ tableID }) => tableID) }]);
 
@@ -127,6 +110,5 @@ export const fileCountOf = (owner: FileOwner): number => filesOf(owner).length;
 /** Whether the file isn't a PDF. It may also be a letter or a spreadsheet. */
 export const isImage = ({ fiencoding }: { fiencoding?: string }): boolean => !fiencoding?.includes('pdf');
 
-/** Whether the file is a picture that a browser can show. */
 export const isDisplayableImage = ({ fiencoding }: { fiencoding?: string }): boolean =>
   /image|jpe?g|png/i.test(fiencoding ?? '');

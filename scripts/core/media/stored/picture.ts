@@ -28,7 +28,7 @@ class PictureContent extends AsyncDirective {
     return noChange;
   }
 
-  /** Starts to watch whether the element is visible. lit also calls this when the element returns to the page. */
+  /** lit also calls this when the element returns to the page. */
   override reconnected(): void {
     const isVisible = signal(false);
     const observer = new IntersectionObserver((entries) => {
@@ -62,9 +62,6 @@ class PictureContent extends AsyncDirective {
 
 const pictureContent = directive(PictureContent);
 
-/**
- * Shows a stored picture on the screen, as large as the element around it. For a PDF use `file.getUrl`, because nothing
- * is visible while a PDF is created.
- */
+/** Fills the element around it. PDFs need `file.getUrl` instead, because nothing is visible while a PDF is created. */
 export const picture = ({ tableID, fidesc }: { tableID: number; fidesc?: string }) =>
   html`<img class="storedPicture" alt=${fidesc ?? ''} draggable="false" ${pictureContent(tableID)} />`;

@@ -15,12 +15,10 @@ import { fileCountOf, loadFileList } from './fileList';
 import { createFileSaver } from './fileSaver';
 
 const alertUser = vi.spyOn(message, 'alert').mockResolvedValue(true);
-/** Reads the changes of files that are logged for the office. */
 const readFileChanges = async () => (await database.q({ table: 'Sync' })).filter(({ stable }) => stable === 'File');
 const saveSignature = (rp: string, ref: string, more = {}) =>
   createFileSaver()(file.create({ rp, ref, type: 'Signature', ...more }));
 
-/** Makes a job current, and also a diary entry if new files are to belong to it. */
 function setCurrentJob(rnumber: string, ddid = ''): void {
   current.removal = blankRow<JobRow>({ rnumber });
   current.diary = blankRow<DiaryEntryRow>({ ddid });

@@ -17,10 +17,7 @@ export async function showUnreadablePdf(error: unknown): Promise<undefined> {
   await message.alert(text, { title: 'Error loading PDF' });
 }
 
-/**
- * Shows a PDF in a dialog of the app, so that the user needs no other app for it. The user can zoom the PDF, and export
- * it under `name`. Returns when the dialog is closed.
- */
+/** Resolves when the dialog is closed. The user can export the PDF under `name`. */
 export async function showPdf(name: string, content: Blob, title = name): Promise<void> {
   // The PDF library is large, so it is only loaded when the first PDF is shown.
   const pages = await spinner

@@ -8,16 +8,12 @@ import workerAddress from './pdfWorker?worker&url';
 
 GlobalWorkerOptions.workerSrc = workerAddress;
 
-/**
- * The PDF library reads scanned pages with these programs, and asks for them by name. One is for pages in black and
- * white (JBIG2), the other for JPEG 2000.
- */
+/** The PDF library asks for these decoders of scanned pages by name, because it doesn't know where the files are. */
 const decoderAddresses = new Map([
   ['jbig2.wasm', jbig2],
   ['openjpeg.wasm', openjpeg],
 ]);
 
-/** Gives the PDF library the decoders from the files of the app, because the library doesn't know where they are. */
 class DecoderLoader {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
     const address = decoderAddresses.get(filename);
@@ -34,10 +30,7 @@ interface PdfPages {
   close(): void;
 }
 
-/**
- * Creates the canvas that shows a page of a PDF. The page is only drawn while it is visible, and in no higher
- * resolution than the screen has, because a hundred drawn pages would need a gigabyte of memory.
- */
+/** A page is only drawn while it is visible, because a hundred drawn pages would need a gigabyte of memory. */
 function createPageCanvas(page: PDFPageProxy, pageCount: number) {
   const { width, height } = page.getViewport({ scale: 1 });
   const ariaLabel = translate('Page %1 of %2', [page.pageNumber, pageCount]);
@@ -68,10 +61,7 @@ function createPageCanvas(page: PDFPageProxy, pageCount: number) {
   return { canvas, observers };
 }
 
-/**
- * Opens a PDF for the viewer of the app and returns a canvas for each page. Links, forms and scripts in the PDF don't
- * work. Throws if the file isn't a PDF.
- */
+/** Throws if the file isn't a PDF. Links, forms and scripts in the PDF don't work. */
 export async function openPdf(content: Blob): Promise<PdfPages> {
   const loading = getDocument({ data: await content.arrayBuffer(), BinaryDataFactory: DecoderLoader });
   try {

@@ -14,10 +14,7 @@ import { showPdf, showUnreadablePdf } from './pdfDialog';
 
 export type ViewableFile = Partial<Pick<StoredFile, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
 
-/**
- * Returns the name under which a file is exported, with an ending. A file that is neither a picture nor a PDF keeps the
- * ending that the office has given it, such as ".docx".
- */
+/** A file that is neither a picture nor a PDF keeps the ending that the office has given it, such as ".docx". */
 export function exportName(row: ViewableFile): string {
   const name = row.fifilename || 'tempReport';
   const ending = isNotPdf(row) ? '.jpg' : '.pdf';
@@ -35,7 +32,6 @@ export async function openMedia([row]: readonly ViewableFile[]): Promise<void> {
   if (content) await showPdf(name, new Blob([content]), row.fidesc || name);
 }
 
-/** Shows a stored picture in a dialog. The user can draw on photos, but not on signatures. */
 function showPicture(row: FileDetails): Promise<unknown> {
   const editButtons = row.fitype === 'Signature' ? [] : [{ text: 'Edit', run: () => paint(row.tableID) }];
   return modals.show<void>((close) => ({
@@ -55,7 +51,7 @@ async function offerExport(row: ViewableFile): Promise<void> {
   }
 }
 
-/** Tries whether the browser can show a picture, because some phones and scanners create unusual formats. */
+/** Some phones and scanners create unusual formats, which the browser can't show. */
 const canShowPicture = (row: ViewableFile): Promise<boolean> =>
   new Promise((resolve) => {
     const onload = () => resolve(true);
@@ -63,14 +59,10 @@ const canShowPicture = (row: ViewableFile): Promise<boolean> =>
     Object.assign(new Image(), { onload, onerror, src: file.getUrl(row) || '' });
   });
 
-/**
- * Opens a stored file. Shows a picture or a PDF in a dialog. For any other file, such as a spreadsheet, asks whether
- * the user wants to export it to another app. Returns when the dialog is closed.
- */
+/** Resolves when the dialog is closed. */
 export async function showFile(tableID: number | string): Promise<void> {
   const { row, isShowablePicture } = await spinner.showDuring(async () => {
     const [row] = await file.getByTid(tableID);
-    // `fidata` is the content of the file. It is empty if the content isn't on this device.
     const isShowablePicture = !!row?.fidata && isDisplayableImage(row) && (await canShowPicture(row));
     return { row, isShowablePicture };
   });

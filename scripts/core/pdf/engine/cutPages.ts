@@ -1,8 +1,7 @@
 import { bottomOf, type PageFlow, type Shape, type Span } from './shapes';
 
-/** The part of the document that one page shows: everything between `top` and `bottom`, in CSS pixels. */
 interface PageCut extends Span {
-  /** The heads of the tables that continue from the page before. They are repeated at the top. */
+  /** The heads of tables that continue from the page before. They are repeated at the top. */
   tableHeads: Span[];
 }
 
@@ -21,12 +20,7 @@ function findGap(limit: number, spans: readonly Span[]): number {
   return position;
 }
 
-/**
- * Returns the vertical position at which a page of the PDF ends. The page begins at `top`. A line of text, a picture or
- * a table row is never split if it fits on the next page. The next page may have less space than this one, because it
- * repeats the head of a table. `unbreakableSpans` are lines of text and pictures, `avoidBreakSpans` are blocks such as
- * table rows.
- */
+/** The next page may have less space than this one, because it repeats the head of a table. */
 function findPageEnd(layout: PageFlow, top: number, pageHeight: number, nextPageHeight: number): number {
   const { unbreakableSpans, avoidBreakSpans, forcedBreaks, height } = layout;
   const limit = top + pageHeight;
@@ -53,11 +47,7 @@ function findPageEnd(layout: PageFlow, top: number, pageHeight: number, nextPage
 
 const totalHeightOf = (spans: readonly Span[]): number => spans.reduce((sum, span) => sum + heightOf(span), 0);
 
-/**
- * Returns the table heads that a page of the PDF repeats, because their tables continue from the page before. The page
- * begins at `position`. If tables stand side by side, only the first head is repeated. If the heads would need more
- * than a third of the page, none is repeated.
- */
+/** If tables stand side by side, only the first head is repeated. */
 function findRepeatedHeads({ tableHeads }: PageFlow, position: number, pageHeight: number): Span[] {
   const headsOfOpenTables = tableHeads.filter(
     ({ bottom, tableEnd }) => bottom <= position + TOLERANCE && tableEnd > position + 2 * TOLERANCE,
@@ -68,12 +58,8 @@ function findRepeatedHeads({ tableHeads }: PageFlow, position: number, pageHeigh
   return totalHeightOf(stackedHeads) <= pageHeight / 3 ? stackedHeads.map(({ top, bottom }) => ({ top, bottom })) : [];
 }
 
-/**
- * Splits a document into the pages of a PDF. `layout` has the positions at which a page may or must end. Even an empty
- * document gets one page.
- */
+/** Even an empty document gets one page. */
 export function cutPages(layout: PageFlow, pageHeight: number): PageCut[] {
-  /** Returns the space that a page has for new content, below the table heads that it repeats. */
   const heightWithoutHeads = (position: number) =>
     pageHeight - totalHeightOf(findRepeatedHeads(layout, position, pageHeight));
   const pages: PageCut[] = [];
@@ -88,9 +74,8 @@ export function cutPages(layout: PageFlow, pageHeight: number): PageCut[] {
 }
 
 /**
- * Returns the shapes of a document that a page of the PDF shows. `top` and `bottom` are the ends of the page. A line of
- * text only shows on the page that contains its middle. Other shapes, such as backgrounds, show on each page that they
- * touch.
+ * A line of text only shows on the page that contains its middle. Other shapes, such as backgrounds, show on each page
+ * that they touch.
  */
 export const shapesIn = (shapes: readonly Shape[], { top, bottom }: Span): Shape[] =>
   shapes.filter((shape) => {
@@ -98,7 +83,7 @@ export const shapesIn = (shapes: readonly Shape[], { top, bottom }: Span): Shape
       const middle = shape.y + shape.height / 2;
       return middle >= top && middle < bottom;
     }
-    const isBorder = shape.kind === 'rule'; // a "rule" is a line of a border
+    const isBorder = shape.kind === 'rule';
     // A thin border that lies between two pages shows on both of them.
     const minOverlap = isBorder ? 0 : TOLERANCE / 2;
     return bottomOf(shape) > top + minOverlap && shape.y < bottom - minOverlap;

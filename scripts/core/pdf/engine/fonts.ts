@@ -2,8 +2,8 @@ import regularUrl from 'dejavu-fonts-ttf/ttf/DejaVuSans.ttf?url';
 import boldUrl from 'dejavu-fonts-ttf/ttf/DejaVuSans-Bold.ttf?url';
 
 /**
- * The fonts of all PDFs. The browser uses the same files for the layout, so that the texts in the PDF have the same
- * width. Italics are drawn by slanting these fonts.
+ * The browser uses the same files for the layout, so that the texts in the PDF have the same width. Italics are drawn
+ * by slanting these fonts.
  */
 export interface Fonts {
   regular: ArrayBuffer;

@@ -9,21 +9,18 @@ import type { Layout, Strip } from './shapes';
 import { openPdfWriter, type PdfWriter } from './writing/writer';
 import { yieldIfNeeded } from './yieldIfNeeded';
 
-/** What a PDF is made from. */
 export interface PdfRequest {
   title: string;
   /** A print copy of the document. It can't be used again afterwards. */
   body: HTMLElement;
-  /** The header and the footer of each page. They are within the margins. */
   header?: PrintContent;
   footer?: (number: number, count: number) => PrintContent;
   styles: readonly string[];
   paper: PaperFormat;
-  /** A selector for the elements that may not be split between two pages. */
+  /** Elements that shouldn't be split between two pages. */
   keepTogetherSelector: string;
 }
 
-/** Lays out a print copy and reads the result. No picture becomes higher than `maxPictureHeight`. */
 type LayoutReader = (copy: HTMLElement, maxPictureHeight?: number) => Promise<Layout>;
 
 const emptyLayout: Layout = {
@@ -37,9 +34,8 @@ const emptyLayout: Layout = {
 };
 
 /**
- * Lays out a document, splits it into pages, and sends each page to the PDF writer. A page consists of strips: the
- * header, repeated table heads, a part of the document, and the footer. Layouts are measured in CSS pixels, the paper
- * in points. `scale` is the size of a CSS pixel in points.
+ * A page consists of strips: the header, repeated table heads, a part of the document, and the footer. Layouts are
+ * measured in CSS pixels, the paper in points.
  */
 async function writePages(
   request: PdfRequest,
@@ -59,8 +55,7 @@ async function writePages(
   const headerFooterScale = Math.min(scale, height / 2 / (header.height + sampleFooter.height));
   const bodyHeight = height - (header.height + sampleFooter.height) * headerFooterScale;
   const body = await readBody(request.body, bodyHeight / scale);
-  // Shrink a document that is too wide for the paper, as a browser does when it prints, but at most to half of its
-  // size.
+  // Shrink a document that is too wide, as a browser does when it prints, but at most to half of its size.
   const bodyScale = Math.max(scale / 2, Math.min(scale, width / body.width));
   await yieldIfNeeded();
   const pages = cutPages(body, bodyHeight / bodyScale);
@@ -87,14 +82,12 @@ async function writePages(
 }
 
 /**
- * Creates a PDF and returns it in base64. The browser lays out the document in a hidden frame. Then the positions of
- * all texts, boxes and pictures are read from the frame and written to the PDF. So the PDF contains real text, which
- * can be searched and copied.
+ * The browser lays out the document in a hidden frame. Then the positions of all texts, boxes and pictures are read
+ * from the frame and written to the PDF. So its texts can be searched and copied. Returns the PDF in base64.
  */
 export async function makePdf(request: PdfRequest): Promise<string> {
   const { paper, styles, title, keepTogetherSelector } = request;
   const paperSize = paperSizeOf(paper);
-  /** Returns a side of the page without its margins, in CSS pixels. */
   const toPrintablePixels = (side: number) => Math.floor((side - 2 * paper.margin) / paper.scale);
   const [width, height] = paperSize.map(toPrintablePixels) as [number, number];
   const fonts = await loadFonts();
@@ -110,8 +103,7 @@ export async function makePdf(request: PdfRequest): Promise<string> {
   }
 
   try {
-    // Headers and footers have a frame of their own. Otherwise each page number would cause a new layout of the
-    // document.
+    // Headers and footers have their own frame. Otherwise each page number would cause a new layout of the document.
     await writePages(request, await createLayoutReader(), await createLayoutReader(), writer);
     return await writer.finish();
   } finally {

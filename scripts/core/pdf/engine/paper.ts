@@ -21,7 +21,7 @@ const americanSizesInInches = new Map<string, Sides>([
 /** The sizes A0, B0 and C0 in millimetres. */
 const largestSizes: Record<string, Sides> = { A: [841, 1189], B: [1000, 1414], C: [917, 1297] };
 
-/** Returns the size of a sheet after it was folded: A0 folded four times is A4. */
+/** A0 folded four times is A4. */
 const foldPaper = ([width, height]: Sides, times: number): Sides =>
   times ? foldPaper([Math.floor(height / 2), width], times - 1) : [width, height];
 
@@ -32,7 +32,7 @@ function sizeInInches(name: string): Sides {
   return americanSizesInInches.get(name) ?? [width / 25.4, height / 25.4];
 }
 
-/** Returns the width and the height of the paper in points (1/72 inch). */
+/** In points. */
 export function paperSizeOf({ size, landscape }: Pick<PaperFormat, 'size' | 'landscape'>): Sides {
   const [shortSide, longSide] = sizeInInches(size.trim().toUpperCase());
   return landscape ? [longSide * 72, shortSide * 72] : [shortSide * 72, longSide * 72];

@@ -1,6 +1,6 @@
 /*
- * The data that a PDF is made from. The browser's layout is read into shapes, which are then cut into pages and
- * written. All sizes are in CSS pixels.
+ * The browser's layout is read into shapes, which are then cut into pages and written. All sizes are in CSS pixels,
+ * except for those on the paper, which are in points (1/72 inch).
  */
 
 export interface Rect {
@@ -10,9 +10,9 @@ export interface Rect {
   height: number;
 }
 
+/** Red, green and blue are from 0 to 255, alpha is from 0 (transparent) to 1. */
 export type Colour = readonly [red: number, green: number, blue: number, alpha: number];
 
-/** Returns how opaque a colour is, from 0 to 1. */
 export const alphaOf = ([, , , alpha]: Colour): number => alpha;
 
 interface ClippedRect extends Rect {
@@ -20,7 +20,6 @@ interface ClippedRect extends Rect {
   clip?: Rect;
 }
 
-/** A filled rectangle, such as the background of a table cell. */
 export interface Fill extends ClippedRect {
   kind: 'fill';
   colour: Colour;
@@ -31,7 +30,7 @@ export interface Fill extends ClippedRect {
 export interface BorderLine extends ClippedRect {
   kind: 'rule';
   colour: Colour;
-  /** The style of the line in CSS, such as "solid" or "dashed". */
+  /** As in CSS, such as "solid" or "dashed". */
   lineStyle: string;
   roundedOutline?: { thickness: number; radius: number };
 }
@@ -70,7 +69,6 @@ export interface Span {
 }
 
 export interface TableHead extends Span {
-  /** The position at which the table ends. */
   tableEnd: number;
 }
 
@@ -93,8 +91,8 @@ export interface Layout extends PageFlow {
 }
 
 /**
- * A part of a layout on a page, such as the header. It shows the shapes between `top` and `bottom`. `x` and `y` are the
- * position of its upper left corner on the paper, in points. `scale` is the size of a CSS pixel in points.
+ * A part of a page, such as the header. It shows the shapes between `top` and `bottom`. `x` and `y` are the position of
+ * its upper left corner on the paper, in points. `scale` is the size of a CSS pixel in points.
  */
 export interface Strip extends Span {
   shapes: Shape[];

@@ -11,8 +11,7 @@ import type { DisplayedQuestion } from './host';
 
 /**
  * In the review of a vehicle, the user has to select the vehicle before they answer other questions or take photos. If
- * the vehicle is missing, shows a message and returns true. Then the new answer must not be stored. With `forPhoto`,
- * more reviews count as the review of a vehicle.
+ * this returns true, don't store the answer.
  */
 export function warnIfVehicleMissing({ host, id, row }: DisplayedQuestion, forPhoto = false): boolean {
   const vehicleQuestion = host.review.vehicleQuestion(forPhoto);
@@ -26,10 +25,7 @@ export function warnIfVehicleMissing({ host, id, row }: DisplayedQuestion, forPh
   return true;
 }
 
-/**
- * Stores an answer that the user may still change. Doesn't go on to the next question. Returns false if the user first
- * has to select a vehicle.
- */
+/** For an answer that the user may still change. Returns false if they first have to select a vehicle. */
 export async function saveAnswer(question: DisplayedQuestion, answer: ReviewAnswer): Promise<boolean> {
   if (warnIfVehicleMissing(question)) return false;
   await question.host.review.save(question, answer);
@@ -37,24 +33,22 @@ export async function saveAnswer(question: DisplayedQuestion, answer: ReviewAnsw
   return true;
 }
 
-/** Stores what the user is still typing, because the app may end before they have finished. */
+/** For a text that the user is still typing. */
 export const saveTypedAnswer = (question: DisplayedQuestion, answer: ReviewAnswer): Promise<unknown> =>
   question.host.review.savePartialAnswer(question, answer);
 
-/** Stores a finished answer. The user then goes on to the next question, unless the answer still needs a comment. */
+/** For a finished answer. The next question follows, unless the answer still needs a comment. */
 export async function submitAnswer(question: DisplayedQuestion, answer: ReviewAnswer, goNext = true): Promise<void> {
   if (!(await saveAnswer(question, answer))) return;
   await question.host.onAnswered?.(question, goNext && rating.testConditional(question.row.peek()));
 }
 
-/** Returns the keys under which the photos of a question are stored. */
 export const photoOwnerOf = (review: Review, { id }: Question) => ({
   rp: review.fileKey,
   table: 'Rating',
   ref: String(id),
 });
 
-/** Lets the user take photos for a question of a review, and stores them. */
 export async function loadCamera(question: DisplayedQuestion): Promise<void> {
   const forPhoto = true;
   if (warnIfVehicleMissing(question, forPhoto)) return;
@@ -64,20 +58,18 @@ export async function loadCamera(question: DisplayedQuestion): Promise<void> {
     await review.handlePhotoTaken();
     await question.host.onChange?.();
   };
-  // Calls `onStored` after each photo.
   await media.takePhotoUpdate(onStored, {
     ...photoOwnerOf(review, question),
     item: questionCode,
     desc: questionText,
     details: reviewType,
-    payid: current.user.payid, // the user's employee number
-    riid: review.options.riid, // the inventory item of the review, if it is about one
-    ddid: review.options.ddid ?? '', // the diary entry
+    payid: current.user.payid,
+    riid: review.options.riid,
+    ddid: review.options.ddid ?? '',
     inid: review.vehicleCode(forPhoto),
   });
 }
 
-/** Returns the values by which the signature that answers a question is stored and found. */
 export const signatureRequestOf = (review: Review, { id, row }: Question): SignatureRequest => ({
   ref: id,
   desc: `${review.options.type}-${row.peek().racode}`,
@@ -89,7 +81,6 @@ export const signatureRequestOf = (review: Review, { id, row }: Question): Signa
   riid: review.options.riid,
 });
 
-/** Submits the review. Asks whether the user wants to go to the sync page, on which they can send it at once. */
 async function submitReview(question: DisplayedQuestion): Promise<void> {
   const chosenButton = await message.confirm('Would you like to go to the Sync Screen?', { title: 'Sync?' });
   const goToSyncPage = chosenButton === 1;
@@ -102,13 +93,11 @@ async function submitFeedback({ host }: DisplayedQuestion): Promise<void> {
   if (await message.askYesNo(text, { title: 'Proceed?' })) await host.onSubmitFeedback?.();
 }
 
-/** What a button among the questions of a review does, by the word that the office has entered for the button. */
 const buttonActions = new Map([
   ['sync', submitReview],
   ['clear', submitFeedback],
 ]);
 
-/** Handles a tap on a button among the questions of a review. The button only works if all questions are answered. */
 export async function buttonSelect(question: DisplayedQuestion): Promise<void> {
   const { review } = question.host;
   await review.waitUntilStored();

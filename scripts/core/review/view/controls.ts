@@ -21,37 +21,20 @@ import { displayedAnswer } from './wording';
 
 const labelOf = ({ row }: DisplayedQuestion): string => row.value.radesc;
 
-/**
- * Returns a field with a button "Confirm", which calls `run`. The typed text is stored even if the user doesn't tap the
- * button. Some pages have no such buttons (`hideTick`).
- */
+/** The typed text is stored even if the user doesn't tap the button. */
 const withConfirmButton = (question: DisplayedQuestion, field: unknown, run: () => unknown, isVisible = true) => html`
   <div class="questionLine">
     ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, visible: isVisible && !question.host.hideTick, run })}
   </div>`;
 
-/**
- * Whether the question asks for a free text, which may also be empty. The office must have entered its kind exactly as
- * "Editor" or "TextBox". Other spellings, such as "EDITOR" or "e", don't count.
- */
+/** Other spellings of these kinds, such as "EDITOR" or "e", don't count. */
 const isFreeText = ({ code }: DisplayedQuestion): boolean => ['Editor', 'TextBox'].includes(code.cex);
 
-/**
- * Returns the change that marks a free text as confirmed, so that the question is also answered if the text is empty.
- */
 const confirmationOf = (question: DisplayedQuestion): ReviewAnswer => (isFreeText(question) ? { raticked: 'Y' } : {});
 
-/**
- * Stores the answer that the field shows, because the user has confirmed it. With `goNext`, the next question opens.
- * Otherwise, the user may want to look at their answer again.
- */
 const confirmAnswer = (question: DisplayedQuestion, goNext = false) =>
   submitAnswer(question, { raanswer: displayedAnswer(question), ...confirmationOf(question) }, goNext);
 
-/**
- * Returns the field for an answer of one line. `type` is the type of the HTML input, such as "date". `keyboard` is its
- * `inputmode`: the keyboard that the phone opens for the field.
- */
 export function lineInput(question: DisplayedQuestion, type: string, placeholder = '', keyboard = 'text') {
   const field = html`
     <label class="field">
@@ -66,14 +49,13 @@ export function lineInput(question: DisplayedQuestion, type: string, placeholder
 
 interface TextAreaOptions {
   value: string;
-  /** Returns what is stored for a text. */
   createAnswer(text: string): ReviewAnswer;
   lines?: number;
   label?: string;
   placeholder?: string;
 }
 
-/** Gives the text to the style sheet, which makes the field as high as the text. */
+/** The style sheet makes the field as high as this text. */
 const updateHeight = ({ currentTarget, target }: Event): void => {
   (currentTarget as HTMLElement).dataset.text = (target as HTMLTextAreaElement).value;
 };
@@ -85,10 +67,7 @@ const handleReturnKey = (event: KeyboardEvent): void => {
   (event.target as HTMLElement).blur();
 };
 
-/**
- * Returns a text field that is always as high as its text. Customers must see the whole text, because they may sign
- * below the field.
- */
+/** Customers must see the whole text, because they may sign below the field. */
 const textArea = (
   question: DisplayedQuestion,
   { value, createAnswer, lines = 1, label = labelOf(question), placeholder = '' }: TextAreaOptions,
@@ -107,7 +86,6 @@ export function shortTextField(question: DisplayedQuestion) {
   return withConfirmButton(question, field, () => confirmAnswer(question));
 }
 
-/** Returns the field for a long answer. The text is stored as the comment. For a free text, it is also the answer. */
 export function longTextField(question: DisplayedQuestion) {
   const getText = () => question.row.value.racomments || displayedAnswer(question);
   const createAnswer = (text: string): ReviewAnswer => ({
@@ -120,13 +98,8 @@ export function longTextField(question: DisplayedQuestion) {
   return withConfirmButton(question, field, confirmText);
 }
 
-/**
- * Returns the field for a comment on an answer. If the answer needs a comment that is still missing, the placeholder
- * asks for it.
- */
 export function commentBox(question: DisplayedQuestion) {
   const row = question.row.value;
-  // `testConditional` returns false if the answer needs a comment that isn't entered yet.
   const isCommentMissing = !rating.testConditional(row);
   const field = textArea(question, {
     value: row.racomments,
@@ -143,16 +116,12 @@ export function commentBox(question: DisplayedQuestion) {
 }
 
 interface PickerOptions {
-  /** Lets the user choose an answer. Returns undefined if they cancel. */
+  /** Returns undefined if the user cancels. */
   ask(): Promise<string | undefined>;
   formatValue?(value: string): string;
   goNext?: boolean;
 }
 
-/**
- * Returns a field that opens a dialog with the possible answers. The selected answer is stored at once. If the field
- * shows an answer that the app only suggests, such as the user's vehicle, the user confirms it with a button.
- */
 export function pickerField(question: DisplayedQuestion, { ask, formatValue = String, goNext = false }: PickerOptions) {
   const value = displayedAnswer(question);
   const chooseAnswer = async () => {
@@ -169,10 +138,6 @@ export function pickerField(question: DisplayedQuestion, { ask, formatValue = St
   return withConfirmButton(question, field, () => confirmAnswer(question), isSuggestion);
 }
 
-/**
- * Returns a button for each possible answer to a question. Some answers have a warning, which the user has to close
- * before the answer is stored.
- */
 export function choiceButtons(question: DisplayedQuestion, options: AnswerOption[]) {
   const commands = options.map(({ text, warning }) => ({
     text,
@@ -187,7 +152,6 @@ export function choiceButtons(question: DisplayedQuestion, options: AnswerOption
   return html`<div class=${options.length < 4 ? 'questionChoices' : 'questionChoices many'}>${buttonGroup(commands)}</div>`;
 }
 
-/** Returns the field for a time of day, with two buttons that change it by a quarter of an hour. */
 export function timeField(question: DisplayedQuestion) {
   const onStep = (direction: 1 | -1) => {
     const currentTime = displayedAnswer(question) || dates.toShortTime();
@@ -200,16 +164,12 @@ export function timeField(question: DisplayedQuestion) {
   return withConfirmButton(question, field, () => confirmAnswer(question));
 }
 
-/**
- * Returns the box in which a customer signs as the answer to a question. If the signature is on the server but not on
- * this device, the box shows "Signature on file". Then the customer can only sign again if the office allows this.
- */
 export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
   const { review } = question.host;
   const request = signatureRequestOf(review, question);
   const { raanswer: answer, rpidnumber: jobNumber } = question.row.value;
   const isOnlyOnServer = answer === 'Signed' && jobNumber === current.removal.rnumber && !signature.findStored(request);
-  /** Receives a tap before the signature box does. Stops the tap if the user still has to select a vehicle first. */
+  /** With `capture`, this receives a tap before the signature box does. */
   const blockTapWithoutVehicle = {
     capture: true,
     handleEvent: (event: Event) => !readOnly && warnIfVehicleMissing(question) && event.stopPropagation(),

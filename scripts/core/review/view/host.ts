@@ -11,19 +11,19 @@ export interface QuestionHost {
   readOnly?(): boolean;
   /** Hides the buttons with which the user confirms a typed answer. */
   hideTick?: boolean;
-  /** Is called when an answer or a photo was stored, also while the user is still typing. */
+  /** Called when an answer was stored, or when photos may have changed. */
   onChange?(): unknown;
   /**
-   * Is called when the user has finished a question. `goNext` is false if they may want to look at their answer again.
+   * Called when the user has finished a question. `goNext` is false if they may want to look at their answer again, or
+   * if a comment is missing.
    */
   onAnswered?(question: Question, goNext: boolean): unknown;
-  /** Is called for a button "sync", if all questions are answered. */
+  /** Called for a button "sync", if all questions are answered. */
   onSubmit?(toSync: boolean): unknown;
-  /** Is called for a button "clear", after the user has confirmed it. */
+  /** Called for a button "clear", after the user has confirmed it. */
   onSubmitFeedback?(): unknown;
 }
 
-/** A question together with the page or dialog that shows it. */
 export interface DisplayedQuestion extends Question {
   host: QuestionHost;
 }

@@ -26,25 +26,18 @@ import type { DisplayedQuestion } from './host';
 import { displayedAnswer } from './wording';
 
 export interface AnswerKind {
-  /** Draws the field or buttons with which the question is answered. */
   control?(question: DisplayedQuestion): unknown;
-  /** Draws the answer if it can't be changed. By default, it shows as text. */
+  /** By default, the answer shows as text. */
   readOnlyView?(question: DisplayedQuestion): unknown;
   /** Returns the answer as the user reads it. By default, this is what is stored. */
   text?(question: Question): string;
 }
 
-/**
- * Returns the answer as it is stored. Nothing is stored for a question with the method "fill", so this returns the
- * office's text, in which the placeholders are replaced.
- */
+/** Nothing is stored for a question with the method "fill", which shows a text of the office. */
 export const unformattedAnswer = (question: Question): string =>
   question.code.cmethod === 'fill' ? displayedAnswer(question) : question.row.value.raanswer;
 
-/**
- * Returns the answer to a question about a date in the user's date format. A stored answer looks like "2027-04-03" or
- * "2027-04-03T14:30". Any other text stays as it is.
- */
+/** A stored answer looks like "2027-04-03" or "2027-04-03T14:30". */
 function formatDateAnswer(question: Question): string {
   const value = unformattedAnswer(question);
   const isDate = /^\d{4}-\d\d-\d\d/.test(value);
@@ -54,7 +47,7 @@ function formatDateAnswer(question: Question): string {
   return dates.format(value, hasTime ? `${dates.displayFormat()} ${time}` : dates.displayFormat()) || value;
 }
 
-/** Returns the name for an answer from a list of the office, such as "Hallbrook" for the branch "HAL". */
+/** Returns "Hallbrook" for the branch "HAL". */
 function nameOfCode({ cprogram: listName, cprogramtype: storedColumn }: Question['code'], value: string): string {
   const isCode = !storedColumn || storedColumn === 'ccode';
   return (isCode && value && translateOfficeText(getBuffer(listName, value).record.cdesc)) || value;
@@ -78,10 +71,7 @@ const cardField = (placeholder: string, keyboard = 'numeric'): AnswerKind => ({
 const note = ({ row }: DisplayedQuestion) => html`<p class="questionText">${translate(row.value.racomments)}</p>`;
 const dividingLine = () => html`<hr>`;
 
-/**
- * Defines for each kind of question how it is answered and how the answer is shown. The keys are the names that
- * `getType` returns. A question of another kind only shows its text.
- */
+/** The keys are the names that `getType` returns. A question of another kind only shows its text. */
 const answerKinds: Record<string, AnswerKind> = {
   combo: {
     control: (question) =>
@@ -146,5 +136,4 @@ const answerKinds: Record<string, AnswerKind> = {
 export const answerKindOf = ({ kind }: Question): AnswerKind =>
   (Object.hasOwn(answerKinds, kind) && answerKinds[kind]) || {};
 
-/** Returns the answer to a question as the user reads it, or an empty text. */
 export const answerText = (question: Question): string => (answerKindOf(question).text ?? unformattedAnswer)(question);

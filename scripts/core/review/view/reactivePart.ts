@@ -2,10 +2,6 @@ import { effect } from '@preact/signals-core';
 import { noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 
-/**
- * A lit directive for a part of a template. When a signal changes that this part reads, only this part is drawn again,
- * and not the whole page. While the part isn't on the page, nothing is drawn.
- */
 class ReactivePart extends AsyncDirective {
   #draw: () => unknown = () => noChange;
   #stopEffect?: () => void;
@@ -23,7 +19,7 @@ class ReactivePart extends AsyncDirective {
     this.setValue(this.#startEffect());
   }
 
-  /** Draws the part and returns the result. After a change of a signal, draws it again and updates the page. */
+  /** Returns the first drawing. After a change of a signal, the next drawing replaces it on the page. */
   #startEffect(): unknown {
     let firstDrawing: { markup: unknown } | undefined;
     this.#stopEffect?.();
@@ -36,5 +32,8 @@ class ReactivePart extends AsyncDirective {
   }
 }
 
-/** Draws a part of a template again when a signal changes that it reads: `${reactivePart(() => html`…`)}`. */
+/**
+ * When a signal changes that this part of a template reads, only the part is drawn again, and not the whole page:
+ * `${reactivePart(() => html`…`)}`.
+ */
 export const reactivePart = directive(ReactivePart);

@@ -10,10 +10,9 @@ import { photoOwnerOf } from './answering';
 import { answerText, unformattedAnswer } from './kinds';
 import { questionHelp, questionLines, shouldShowComment } from './wording';
 
-/** Formats a date for the PDF. By default, dates look as on the screen. */
+/** By default, dates look as on the screen. */
 type DisplayDate = (value: string, withTime: boolean) => string;
 
-/** Returns the photos of an answer, if the office has allowed photos for the question. */
 async function renderPhotos(review: Review, question: Question) {
   const hasCamera = question.code.ciscomment === 'Y';
   const photos = hasCamera ? await file.get(photoOwnerOf(review, question)) : [];
@@ -21,7 +20,6 @@ async function renderPhotos(review: Review, question: Question) {
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 
-/** Returns the signature that answers a question, or the text "Signature on file" if it is only on the server. */
 async function renderSignature(review: Review, question: Question) {
   // The user may have opened another job meanwhile, so use the keys of the review and not the current ones.
   const owner = { rp: review.fileKey, ddid: review.options.ddid || undefined };
@@ -30,10 +28,6 @@ async function renderSignature(review: Review, question: Question) {
   return url ? html`<img class="reviewCanvas" alt="" src=${url}>` : translate('Signature on file');
 }
 
-/**
- * Returns the answer to a question for the PDF of a review, or "No Answer" if there is neither an answer nor a photo.
- * `displayDate` formats dates if the report has a date format of its own.
- */
 async function renderAnswer(review: Review, question: Question, hasPhoto: boolean, displayDate?: DisplayDate) {
   const text = answerText(question);
   if (!text) return hasPhoto || isTextOnly(question) ? '' : translate('No Answer');
@@ -43,10 +37,7 @@ async function renderAnswer(review: Review, question: Question, hasPhoto: boolea
   return text;
 }
 
-/**
- * Returns the markup of a question for the PDF of a review, with the answer, its comment and its photos. The office's
- * own style sheets can refer to the answer by the class `reviewTemplateEditPrint`.
- */
+/** The office's own style sheets can refer to the answer by the class `reviewTemplateEditPrint`. */
 async function renderQuestion(review: Review, question: Question, displayDate?: DisplayDate) {
   const photos = await renderPhotos(review, question);
   const { kind, row } = question;
@@ -63,13 +54,9 @@ async function renderQuestion(review: Review, question: Question, displayDate?: 
     <div class="paperPhotos">${photos}</div>`;
 }
 
-/**
- * Returns a copy of the question that keeps its current answer, because the user may change it while the photos are
- * read.
- */
+/** The user may change the answer while the photos are read. */
 const withCurrentAnswer = (question: Question): Question => ({ ...question, row: signal(question.row.value) });
 
-/** Returns the markup of a review for a PDF: all questions with their answers, photos and signatures. */
 export async function renderReviewForPdf(review: Review, displayDate?: DisplayDate) {
   await review.waitUntilStored();
   return Promise.all(

@@ -16,10 +16,6 @@ import { answerKindOf, answerText } from './kinds';
 import { reactivePart } from './reactivePart';
 import { questionHelp, questionLines, shouldShowComment } from './wording';
 
-/**
- * Draws the field or the buttons with which the user answers a question, and a field for a comment if one is possible.
- * With `readOnly`, draws the answer and the comment as text.
- */
 function answerPart(question: DisplayedQuestion, readOnly: boolean) {
   const { control, readOnlyView } = answerKindOf(question);
   const hasComment = shouldShowComment(question);
@@ -31,11 +27,6 @@ function answerPart(question: DisplayedQuestion, readOnly: boolean) {
     ${hasComment && comment ? html`<p class="questionText">${comment}</p>` : ''}`;
 }
 
-/**
- * Draws the card of a question in a review: the text of the question, the field for the answer, and the photos if the
- * office has allowed photos for the question. A heading has no card. A question of the kind "comments" is only a note
- * of the office. `host` is the page or dialog that shows the review.
- */
 function questionCard(question: DisplayedQuestion) {
   const { host, code, kind, row } = question;
   if (kind === 'heading')
@@ -56,11 +47,7 @@ function questionCard(question: DisplayedQuestion) {
     </div>`;
 }
 
-/**
- * Draws a review (a questionnaire) as a list of questions with their answers. By default, shows all questions.
- * Questions for which `isLeaving` returns true fade out, because the user has just answered them. When an answer
- * changes, only its question is drawn again.
- */
+/** Questions for which `isLeaving` returns true fade out, because the user has just answered them. */
 export const reviewListTemplate = (
   host: QuestionHost,
   questions: readonly Question[] = host.review.questions.value,
@@ -78,9 +65,7 @@ export const reviewListTemplate = (
       ),
   );
 
-/** Returns the title that the office has given to a type of reviews, such as "VehicleCheck". */
 export const reviewTitleOf = (type: string): string => getBuffer('Rating Type', type).value;
 
-/** Draws the title above a review, for a report with several reviews. */
 export const reviewListTemplateHeader = (type: string) =>
   reviewTitleOf(type) ? html`<h2 class="reviewTitle">${translate(reviewTitleOf(type))}</h2>` : '';

@@ -13,8 +13,8 @@ function columnOf(row: object, column = ''): string {
 }
 
 /**
- * The placeholders that the office can use in the texts of questions. A placeholder can have a column of the table
- * after a dot: "{removal.rname}" becomes the name of the current job's customer.
+ * The office can use these placeholders in the texts of questions, also with a column after a dot: "{removal.rname}"
+ * becomes the name of the current job's customer.
  */
 const placeholders = new Map<string, (column?: string) => string>([
   ['removal', (column) => personName(current.removal, columnOf(current.removal, column))],
@@ -30,29 +30,22 @@ const placeholders = new Map<string, (column?: string) => string>([
   ['totalhours', () => '0'],
 ]);
 
-/** Replaces the placeholders in a text of the office, such as "{removal.rname}". An unknown one loses its braces. */
+/** An unknown placeholder loses its braces. */
 export const parseComments = (text: string): string =>
   text.replace(/\{([^}]*)\}/g, (_, placeholder: string) => {
     const [source = '', column] = placeholder.split('.');
     return placeholders.get(source.toLowerCase())?.(column) ?? placeholder;
   });
 
-/** Splits a text of the office into lines. It breaks them by HTML tags, such as `<br>`, or by ordinary line breaks. */
 const splitLines = (text: string): string[] => text.split(/\r?\n|<\/?(?:br|div)\s*\/?>/i).filter((line) => line.trim());
 
-/**
- * The questions for which the app suggests an answer: the vehicle and the name with which the user has signed in. Each
- * value is the key under which the device has stored this answer.
- */
+/** The app suggests these answers: the vehicle and the name with which the user has signed in. */
 const suggestionStorageKeys = new Map([
   ['Vehicle', 'loginVehicle'],
   ['User', 'loginUsername'],
 ]);
 
-/**
- * Returns the text in the field of a question: the stored answer, or else a suggestion such as the user's vehicle. A
- * suggestion isn't stored before the user confirms it. Questions of the kind "fill" show a text of the office instead.
- */
+/** This may only be a suggestion, such as the user's vehicle. It isn't stored before the user confirms it. */
 export function displayedAnswer({ code, row }: Question): string {
   if (code.cmethod === 'fill') return parseComments(code.ccomments);
   const { raanswer: answer, radesc: questionText } = row.value;
@@ -60,14 +53,10 @@ export function displayedAnswer({ code, row }: Question): string {
   return answer || (suggestionKey && storage.get(suggestionKey)) || '';
 }
 
-/** Whether the office allows comments on some or all answers to this question. */
 const canHaveComment = ({ code: { ckeyaction: commentRule }, kind }: Question): boolean =>
   kind !== 'editor' && (commentRule === 'Yes' || commentRule.startsWith('Conditional'));
 
-/**
- * Whether a question shows a field for a comment. The office has defined this for each question: "Yes" always shows the
- * field, and "Conditional (No)" only shows it after the answer "No".
- */
+/** With "Conditional (No)", the question only has a field for a comment after the answer "No". */
 export function shouldShowComment(question: Question): boolean {
   const { ckeyaction: commentRule } = question.code;
   const { raanswer: answer } = question.row.value;
@@ -86,7 +75,6 @@ export const questionLines = ({ row }: Question) => drawLines(translateLines(row
 const createHelpLines = (text: string): string[] =>
   translateLines(text).flatMap((line) => splitLines(parseComments(line)));
 
-/** Draws the explanation below a question, if it has one. */
 export function questionHelp({ code, kind }: Question) {
   if (!code.ccomments || kind === 'valuation' || code.cmethod === 'fill') return '';
   return html`<p class="questionHelp">${drawLines(createHelpLines(code.ccomments))}</p>`;

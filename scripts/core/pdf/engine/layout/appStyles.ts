@@ -1,8 +1,8 @@
 const readRules = (sheet: CSSStyleSheet): string => [...sheet.cssRules].map((rule) => rule.cssText).join('\n');
 
 /**
- * Returns the text of a style sheet as it was written. The rules that the browser returns aren't enough: a shorthand
- * with a variable, such as `border: var(--line)`, is missing there.
+ * The rules that the browser returns aren't enough: a shorthand with a variable, such as `border: var(--line)`, is
+ * missing there.
  */
 async function readSheet(sheet: CSSStyleSheet): Promise<string> {
   if (!sheet.href) return sheet.ownerNode?.textContent || readRules(sheet);
@@ -10,11 +10,9 @@ async function readSheet(sheet: CSSStyleSheet): Promise<string> {
   return reply?.ok ? reply.text() : readRules(sheet);
 }
 
-/** Whether the style sheet is active and belongs to the app, not to another website. */
 const isAppSheet = ({ href, disabled }: CSSStyleSheet): boolean =>
   !disabled && (!href || new URL(href).origin === location.origin);
 
-/** Returns all style sheets that the page on the screen uses now, so that a PDF can look like the page. */
 export const readAppStyles = (): Promise<string[]> =>
   Promise.all(
     [...document.styleSheets, ...document.adoptedStyleSheets].filter(isAppSheet).map(async (sheet) => {

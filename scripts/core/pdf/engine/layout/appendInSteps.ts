@@ -8,9 +8,8 @@ const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMEN
 const countElements = (node: Node): number => (isElement(node) ? node.querySelectorAll('*').length + 1 : 0);
 
 /**
- * Returns copies of the rows that have the longest texts in a column. While a long table is filled step by step, these
- * sample rows give the columns their final widths. Otherwise a later row with a long text would make its column wider,
- * and the browser would have to lay out all rows again.
+ * While a long table is filled step by step, copies of the rows with the longest texts give the columns their final
+ * widths. Otherwise a later row could make its column wider, and the browser would have to lay out all rows again.
  */
 async function copyWidestRows(table: HTMLTableElement): Promise<Element> {
   const columns: { row: Element; length: number }[][] = [];
@@ -30,10 +29,7 @@ async function copyWidestRows(table: HTMLTableElement): Promise<Element> {
   return samples;
 }
 
-/**
- * Adds the copy of a report to the hidden page in which the browser lays it out for a PDF. Adds about 1,200 elements at
- * a time and then pauses, because a long report would otherwise block the screen for a second.
- */
+/** Pauses between the steps, because a long report would otherwise block the screen for a second. */
 export async function appendInSteps(body: HTMLElement, copy: HTMLElement): Promise<void> {
   let newElements = 0;
 
@@ -47,12 +43,10 @@ export async function appendInSteps(body: HTMLElement, copy: HTMLElement): Promi
     await yieldIfNeeded();
   }
 
-  /** Appends a small element at once. Appends a large element empty, and then its children one after the other. */
   async function append(parent: Node, node: Node): Promise<void> {
     const elementCount = countElements(node);
     if (!isElement(node) || elementCount < ELEMENTS_PER_STEP / 4) return appendWhole(parent, node, elementCount);
     const isLongTable = node.localName === 'table' && (node as HTMLTableElement).rows.length > 500;
-    // While the table is filled, these rows keep the columns as wide as they will be in the end.
     const sampleRows = isLongTable ? [await copyWidestRows(node as HTMLTableElement)] : [];
     const children = [...node.childNodes];
     node.replaceChildren(...sampleRows);

@@ -13,10 +13,7 @@ function isFromApp(url: string): boolean {
   }
 }
 
-/**
- * Returns the picture at an address as a data URL, so that a PDF can contain it. Only loads pictures of the app, which
- * are also available offline. Returns undefined for pictures of other websites, or if the download fails.
- */
+/** Only loads pictures of the app, which are available offline. Returns undefined for others, or after an error. */
 export async function readAsDataUrl(url: string): Promise<string | undefined> {
   if (isEmbedded(url)) return url;
   if (!url || !isFromApp(url)) return undefined;
@@ -28,12 +25,8 @@ export async function readAsDataUrl(url: string): Promise<string | undefined> {
   }
 }
 
-/**
- * Replaces the addresses of all pictures in a report by their content (data URLs), because the hidden page that lays
- * out the PDF can't load anything. `copy` is the copy of the report in this page.
- */
+/** The hidden page that lays out the PDF can't load anything. */
 export async function embedPictures(copy: Element): Promise<void> {
-  // A picture that the report shows several times is only loaded once.
   const urlsBySource = new Map<string, Promise<string | undefined>>();
   const embed = async (image: HTMLImageElement) => {
     image.loading = 'eager';
@@ -48,7 +41,7 @@ export async function embedPictures(copy: Element): Promise<void> {
   await Promise.all([...copy.querySelectorAll('img')].map(embed));
 }
 
-/** Waits until the picture is loaded. Stops waiting if it is damaged, or after 10 seconds. */
+/** Also resolves if the picture is damaged, or after 10 seconds. */
 export const waitForPicture = (image: HTMLImageElement): Promise<void> =>
   new Promise((resolve) => {
     if (image.complete) return resolve();

@@ -7,10 +7,7 @@ export type PrintContent = TemplateResult | Element;
 /** A document without a window, so that copies in it load nothing and run no scripts. */
 let copyDocument: Document | undefined;
 
-/**
- * Copies an element into another document. Also copies the options that the user has selected in lists, and the
- * drawings on canvases, because `importNode` doesn't.
- */
+/** `importNode` copies neither the options that the user has selected in lists, nor the drawings on canvases. */
 function copyElement(element: Element, targetDocument: Document): Element {
   const copy = targetDocument.importNode(element, true);
   const copiedOptions = copy.querySelectorAll('option');
@@ -27,15 +24,12 @@ function copyElement(element: Element, targetDocument: Document): Element {
 const ROWS_PER_STEP = 50;
 
 /**
- * Renders the template of a report into a document, in front of the node `marker`. First renders the template without
- * its lists, and then the lists, 50 rows at a time, so that the app still reacts to taps while a report with thousands
- * of rows is rendered.
+ * Renders the lists after everything else, 50 rows at a time, so that the app still reacts to taps while a report with
+ * thousands of rows is rendered.
  */
 async function renderInSteps(content: unknown, marker: ChildNode, targetDocument: Document): Promise<void> {
   const listsByMarker = new Map<Comment, unknown[]>();
-  /**
-   * Replaces each list of templates by an empty HTML comment, which marks the place where the list is rendered later.
-   */
+  /** An empty HTML comment marks the place where a list is rendered later. */
   function removeLists(part: unknown): unknown {
     if (isTemplateResult(part)) return { ...part, values: part.values.map(removeLists) };
     if (!Array.isArray(part) || !part.flat().some((item) => isTemplateResult(item))) return part;
@@ -56,7 +50,6 @@ async function renderInSteps(content: unknown, marker: ChildNode, targetDocument
   }
 }
 
-/** Returns a copy of a report for a PDF. The copy isn't on the screen, so the PDF engine can change it freely. */
 export async function createPrintCopy(content: PrintContent): Promise<HTMLElement> {
   copyDocument ??= document.implementation.createHTMLDocument();
   const copy = copyDocument.createElement('div');

@@ -1,7 +1,6 @@
 import { alphaOf, type BorderLine, bottomOf, type Fill, type Rect, rightOf } from '../shapes';
 import { parseColour } from './colours';
 
-/** Returns the radius of the corners in pixels. It is given in pixels or in percent. */
 function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
   const radius = style.borderTopLeftRadius;
   const shorterSide = Math.min(width, height);
@@ -9,9 +8,8 @@ function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
 }
 
 /**
- * Returns the coloured background of an element for the PDF, or undefined if the background is transparent. A gradient
- * (in `image`, the CSS `background-image`) becomes a plain area in its first colour, so that light text on it stays
- * readable.
+ * A gradient becomes a plain area in its first colour, so that light text on it stays readable. `image` is the CSS
+ * `background-image`.
  */
 export function backgroundOf(style: CSSStyleDeclaration, image: string, rect: Rect, opacity: number): Fill | undefined {
   const isGradient = image.includes('gradient(');
@@ -22,10 +20,7 @@ export function backgroundOf(style: CSSStyleDeclaration, image: string, rect: Re
 
 const sides = ['Top', 'Right', 'Bottom', 'Left'] as const;
 
-/**
- * Returns the rectangle that one side of a border fills. In a table with collapsed borders, neighbouring cells share a
- * border (`isCollapsed`): one half of it is outside of the cell.
- */
+/** In a table with collapsed borders, neighbouring cells share them: one half of a border is outside of the cell. */
 function borderRectOf(side: (typeof sides)[number], rect: Rect, thickness: number, isCollapsed: boolean): Rect {
   const outside = isCollapsed ? thickness / 2 : 0;
   if (side === 'Top') return { ...rect, y: rect.y - outside, height: thickness };
@@ -34,11 +29,7 @@ function borderRectOf(side: (typeof sides)[number], rect: Rect, thickness: numbe
   return { ...rect, x: rightOf(rect) - thickness + outside, width: thickness };
 }
 
-/**
- * Returns the borders of an element for the PDF: one line for each side, or a single outline if the corners are round.
- * `display` is the CSS property of the element. Table rows and columns only have borders if the table collapses its
- * borders (`border-collapse`).
- */
+/** Table rows and columns only have borders if the table collapses its borders (`border-collapse`). */
 export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rect, opacity: number): BorderLine[] {
   const widths = style.borderWidth;
   if (widths === '0px') return [];
@@ -60,7 +51,6 @@ export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rec
   return lines.filter(({ colour }) => alphaOf(colour));
 }
 
-/** Returns the area inside the border and the padding of an element. */
 export function contentBoxOf(style: CSSStyleDeclaration, { x, y, width, height }: Rect): Rect {
   const [top = 0, right = 0, bottom = 0, left = 0] = sides.map(
     (side) => Number.parseFloat(style[`border${side}Width`]) + Number.parseFloat(style[`padding${side}`]),
@@ -70,7 +60,7 @@ export function contentBoxOf(style: CSSStyleDeclaration, { x, y, width, height }
 
 export const toRect = ({ x, y, width, height }: Rect): Rect => ({ x, y, width, height });
 
-/** Returns the area that two rectangles share. Its width or height is negative if they don't overlap. */
+/** The width or height is negative if the rectangles don't overlap. */
 export function intersectionOf(a: Rect, b: Rect = a): Rect {
   const x = Math.max(a.x, b.x);
   const y = Math.max(a.y, b.y);

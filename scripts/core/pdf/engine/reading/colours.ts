@@ -2,7 +2,7 @@ import type { Colour } from '../shapes';
 
 const coloursByText = new Map<string, Colour>();
 
-/** Reads a CSS colour by drawing it on a canvas, because a canvas understands every notation that the browser does. */
+/** A canvas understands every notation of a colour that the browser does. */
 function readColour(text: string): Colour {
   const context = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
   context.fillStyle = text;
@@ -11,7 +11,6 @@ function readColour(text: string): Colour {
   return [red, green, blue, alpha / 255];
 }
 
-/** Returns the red, green, blue and alpha of a CSS colour, such as "rgb(0 0 0 / 50%)". */
 export function parseColour(text: string, opacity: number): Colour {
   const colour = coloursByText.get(text) ?? readColour(text);
   coloursByText.set(text, colour);

@@ -3,13 +3,8 @@ import { intersectionOf } from './boxes';
 
 const spanOf = (rect: Rect): Span => ({ top: rect.y, bottom: bottomOf(rect) });
 
-/** Whether the value of `break-before` or `break-after` asks for a new page. */
 const isForcedBreak = (value: string): boolean => /^(page|always|left|right)$/.test(value);
 
-/**
- * Collects the shapes of a print copy, in the order in which they are drawn, and everything that decides where a page
- * may end.
- */
 export class LayoutCollector {
   private readonly layout: Layout = {
     width: 0,
@@ -20,15 +15,11 @@ export class LayoutCollector {
     tableHeads: [],
     forcedBreaks: [],
   };
-  /**
-   * The borders of tables. They are drawn last, because the background of a cell would cover a half of its neighbour's
-   * border.
-   */
+  /** These are drawn last, because the background of a cell would cover a half of its neighbour's border. */
   private readonly tableBorders: Shape[] = [];
   /** The headings that have no line below them yet. A heading stays on one page with the next line. */
   private openHeadings: Span[] = [];
 
-  /** Adds a shape, unless it is invisible. `clip` is the part of the page in which it can be seen. */
   add(shape: Shape | undefined, clip: Rect | undefined, isOfTable = false): void {
     if (!shape) return;
     const visibleRect = clip || shape.clip ? intersectionOf(shape.clip ?? shape, clip) : shape;
@@ -43,9 +34,6 @@ export class LayoutCollector {
     if (shape.kind === 'picture') this.addUnbreakable(visibleRect, 0);
   }
 
-  /**
-   * Adds a line of text or a picture, through which no page may end. `emptyEdge` is the space at its top and bottom.
-   */
   private addUnbreakable(rect: Rect, emptyEdge: number): void {
     const { layout } = this;
     const span = { top: rect.y + emptyEdge, bottom: bottomOf(rect) - emptyEdge };
@@ -59,10 +47,6 @@ export class LayoutCollector {
     this.openHeadings = this.openHeadings.filter((heading) => !headingsAbove.includes(heading));
   }
 
-  /**
-   * Notes what an element means for the ends of pages: whether it should stay in one piece, whether it is a heading or
-   * the head of a table, and whether the style sheet wants a new page before or after it.
-   */
   addBlock(element: Element, style: CSSStyleDeclaration, display: string, rect: Rect, mustStayTogether: boolean): void {
     const { unbreakableSpans, avoidBreakSpans, tableHeads, forcedBreaks } = this.layout;
     const { breakBefore, breakAfter, breakInside } = style;
@@ -80,7 +64,6 @@ export class LayoutCollector {
     if (isForcedBreak(breakAfter)) forcedBreaks.push(bottomOf(rect));
   }
 
-  /** Returns the finished layout. `height` is the height of the whole copy. */
   finish(height: number): Layout {
     const { layout } = this;
     return { ...layout, height: Math.max(layout.height, height), shapes: layout.shapes.concat(this.tableBorders) };

@@ -1,7 +1,6 @@
-/** By their names in CSS. */
 const bullets: Record<string, string> = { disc: '•', circle: '◦', square: '▪' };
 
-/** The values of Roman numerals, the highest first. */
+/** The highest first. */
 const romanNumerals = Object.entries({
   m: 1000,
   cm: 900,
@@ -18,27 +17,22 @@ const romanNumerals = Object.entries({
   i: 1,
 });
 
-/** Writes a number in Roman numerals: 14 becomes "xiv". */
 function toRoman(number: number): string {
   const [numeral, value] = romanNumerals.find(([, value]) => value <= number) ?? [];
   return value ? numeral + toRoman(number - value) : '';
 }
 
-/** Writes a number in letters: 1 becomes "a", 26 "z", and 27 "aa". */
+/** 1 becomes "a", 26 "z", and 27 "aa". */
 const toLetters = (number: number): string =>
   number > 0 ? toLetters(Math.floor((number - 1) / 26)) + String.fromCharCode(97 + ((number - 1) % 26)) : '';
 
-/** Returns the number of an item in its list. The list can begin with another number than 1. */
 function numberOf(item: Element): number {
   const list = item.parentElement;
   const items = [...(list?.children ?? [])].filter(({ tagName }) => tagName === item.tagName);
   return Number(item.getAttribute('value') ?? Number(list?.getAttribute('start') ?? 1) + items.indexOf(item));
 }
 
-/**
- * Returns the bullet or number in front of a list item, such as "•" or "iv.", or an empty text if the item has none.
- * `type` is the item's `list-style-type` in CSS, such as "disc" or "lower-roman".
- */
+/** `type` is the CSS `list-style-type`, such as "lower-roman". Returns an empty text if there is no marker. */
 export function listMarkerOf(item: Element, type: string): string {
   if (type === 'none' || type.startsWith('disclosure')) return '';
   const isQuotedText = type.startsWith('"');

@@ -3,26 +3,22 @@ import type { Picture, Rect } from '../shapes';
 import { intersectionOf } from './boxes';
 
 interface PictureRequest {
-  /** An element, or the address of a picture. */
+  /** A text is the address of a picture. */
   source: HTMLImageElement | HTMLCanvasElement | string;
-  /** The area in which the picture shows. */
   box: Rect;
-  /** How the picture fills the area: the values of the CSS properties `object-fit` and `object-position`. */
+  /** The values of the CSS properties `object-fit` and `object-position`. */
   fit: string;
   position: string;
   opacity: number;
 }
 
-/** Returns a picture for the PDF, or undefined if it is damaged or invisible. */
+/** Returns undefined if the picture is damaged or invisible. */
 export type PictureEncoder = (request: PictureRequest) => Promise<Picture | undefined>;
 
 /** The pixels of a picture for each CSS pixel. This is sharp on paper, and much smaller than a photo of a camera. */
 const PIXEL_DENSITY = 2;
 
-/**
- * Returns the position and size of a picture in its box, according to `object-fit` and `object-position` in CSS. The
- * picture can be larger than the box.
- */
+/** The picture can be larger than its box. */
 function placePicture({ box, fit, position }: PictureRequest, pictureWidth: number, pictureHeight: number): Rect {
   const ratios = [box.width / pictureWidth, box.height / pictureHeight];
   const scales = {
@@ -57,10 +53,7 @@ async function loadPicture(address: string): Promise<HTMLImageElement> {
   return image;
 }
 
-/**
- * Resizes a picture and returns it as a data URL. A photo becomes a JPEG, anything else a PNG, because a PDF can't
- * contain other formats. A photo that was taken sideways becomes upright, because the browser draws it so.
- */
+/** A PDF can only contain JPEG and PNG. `drawImage` also turns photos upright that were taken sideways. */
 function convertPicture(source: CanvasImageSource, width: number, height: number, isPhoto: boolean): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
@@ -72,13 +65,9 @@ function convertPicture(source: CanvasImageSource, width: number, height: number
   return url;
 }
 
-/**
- * Creates the function that converts the pictures of one PDF into JPEG or PNG. The function caches its results, so that
- * a logo on every page is only converted once.
- */
+/** Use one encoder for a whole PDF, so that a logo on every page is only converted once. */
 export function createPictureEncoder(): PictureEncoder {
   const imagesByAddress = new Map<string, HTMLImageElement>();
-  /** The converted versions of each picture as data URLs, by size, such as "800 600". */
   const urlsByPicture = new Map<unknown, Map<string, string>>();
 
   return async (request) => {
@@ -92,10 +81,7 @@ export function createPictureEncoder(): PictureEncoder {
 
     const rect = placePicture(request, imageWidth, imageHeight);
     const isVector = address.startsWith('data:image/svg');
-    /**
-     * Returns how many pixels a side needs on paper. A vector graphic gets twice as many as a photo, because only a
-     * vector graphic can be enlarged without becoming blurred.
-     */
+    /** A vector graphic gets twice as many pixels as a photo, because it can be enlarged without becoming blurred. */
     const pixelsFor = (side: number, imageSide: number) =>
       Math.ceil(isVector ? side * PIXEL_DENSITY * 2 : Math.min(imageSide, side * PIXEL_DENSITY));
     const width = pixelsFor(rect.width, imageWidth);
@@ -115,16 +101,11 @@ export function createPictureEncoder(): PictureEncoder {
   };
 }
 
-/** Returns the address in a CSS value such as `url("logo.png")`. */
 const parseCssUrl = (value: string): string | undefined =>
   /^url\("(.*?)(?<!\\)"\)/.exec(value)?.[1]?.replace(/\\(.)/g, '$1');
 
 type PictureSource = Omit<PictureRequest, 'box' | 'opacity'>;
 
-/**
- * Returns the background picture of an element, or undefined if it has none. `image` is the CSS `background-image`,
- * which the caller has already read.
- */
 export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): PictureSource | undefined {
   const source = image === 'none' ? undefined : parseCssUrl(image);
   if (!source) return undefined;
@@ -132,7 +113,6 @@ export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): 
   return { source, fit, position: style.backgroundPosition };
 }
 
-/** Returns the picture of an `img`, `canvas` or `svg` element for the PDF. Returns undefined for other elements. */
 export function pictureOfElement(element: Element, style: CSSStyleDeclaration): PictureSource | undefined {
   const { localName } = element;
   if (localName === 'img' || localName === 'canvas') {

@@ -9,29 +9,21 @@ import { measureText, measureTextLines, type TextStyle, textStyleOf, truncateTex
 /** What an element gets from the elements around it, although its own computed style doesn't contain it. */
 interface InheritedStyle {
   opacity: number;
-  /** The lines under or through the text, such as "underline". */
   decoration: string;
-  /** The visible part of the page. */
   clip?: Rect;
   /** The position at which a line that is too long ends in "…". */
   ellipsisAt?: number;
 }
 
-/** What all steps of reading one layout share. */
 interface ReadingState {
   collector: LayoutCollector;
   encodePicture: PictureEncoder;
-  /** The elements that may not be split between two pages. */
   keptTogether: Set<Element>;
   range: Range;
-  /** The bullet or number of the current list item. It is drawn in front of the first line of the item. */
+  /** The bullet or number that is drawn in front of the first line of the current list item. */
   listMarker?: string;
 }
 
-/**
- * Adds a text to the PDF's layout, split into the same lines as in the browser. If the text begins a list item, also
- * adds the bullet or number in front of it.
- */
 function addTextToLayout(
   node: Text,
   style: TextStyle,
@@ -52,10 +44,7 @@ function addTextToLayout(
   }
 }
 
-/**
- * Returns the style that the content of an element inherits. If the element hides its overflow, the content is clipped.
- * Scrollable content isn't clipped, because the PDF should show all of it.
- */
+/** Scrollable content isn't clipped, because the PDF should show all of it. */
 function clipContent(style: CSSStyleDeclaration, rect: Rect, inherited: InheritedStyle): InheritedStyle {
   const hidesOverflow = /^(hidden|clip)( hidden| clip)?$/.test(style.overflow);
   if (!hidesOverflow) return inherited;
@@ -63,10 +52,7 @@ function clipContent(style: CSSStyleDeclaration, rect: Rect, inherited: Inherite
   return { ...inherited, clip: intersectionOf(rect, inherited.clip), ellipsisAt };
 }
 
-/**
- * Adds the backgrounds and borders of an element to the PDF's layout. An inline element has several `boxes`, one for
- * each line of text that it covers.
- */
+/** An inline element has several `boxes`, one for each line of text that it covers. */
 async function addBoxesToLayout(
   style: CSSStyleDeclaration,
   boxes: Rect[],
@@ -79,17 +65,13 @@ async function addBoxesToLayout(
     const backgroundPicture = backgroundPictureOf(style, backgroundImage);
     collector.add(background, clip);
     if (backgroundPicture) collector.add(await encodePicture({ ...backgroundPicture, box, opacity }), clip);
-    // Borders of tables are drawn last. The third argument says whether this is one.
     for (const line of bordersOf(style, display, box, opacity)) {
       collector.add(line, clip, display.startsWith('table'));
     }
   }
 }
 
-/**
- * Reads the positions and styles of an element and its content, and adds them to the PDF's layout. First adds the
- * background and the borders, then the elements and texts inside, because the browser draws them in this order, too.
- */
+/** Adds the background and the borders before the content, because the browser draws them in this order, too. */
 async function readElement(element: Element, inherited: InheritedStyle, state: ReadingState): Promise<void> {
   const style = getComputedStyle(element);
   const { display, textDecorationLine } = style;
@@ -133,10 +115,6 @@ async function readElement(element: Element, inherited: InheritedStyle, state: R
   if (display === 'list-item') state.listMarker = undefined;
 }
 
-/**
- * Reads the positions of all texts, boxes and pictures in a document that the browser has laid out for a PDF.
- * `keepTogether` is a selector for the elements that may not be split between two pages.
- */
 export async function readLayout(
   documentCopy: HTMLElement,
   keepTogether: string,

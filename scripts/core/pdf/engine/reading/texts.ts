@@ -5,21 +5,13 @@ import { parseColour } from './colours';
 
 export interface TextStyle {
   format: TextFormat;
-  /** The value of `text-transform`, such as "uppercase". */
   transform: string;
   keepsSpaces: boolean;
 }
 
-/**
- * The text styles of a PDF. Texts that look the same share one object, which keeps the data small that is sent to the
- * PDF writer.
- */
+/** Texts that look the same share one object, which keeps the data small that is sent to the PDF writer. */
 const stylesByKey = new Map<string, TextStyle>();
 
-/**
- * Returns the text style of an element for the PDF: font size, colour and so on. `decoration` can contain "underline"
- * and "line-through". Texts that look the same get the same cached object.
- */
 export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decoration: string): TextStyle {
   const { fontSize, fontWeight, fontStyle, color, letterSpacing, textTransform, whiteSpace } = style;
   const key = `${fontSize}${fontWeight}${fontStyle}${color}${letterSpacing}${textTransform}${whiteSpace}${opacity}${decoration}`;
@@ -40,9 +32,6 @@ export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decorat
   return textStyle;
 }
 
-/**
- * Returns a text as the browser shows it: with single spaces, without invisible characters, and in capitals if needed.
- */
 function displayedText(text: string, { transform, keepsSpaces }: TextStyle): string {
   const withSpaces = keepsSpaces ? text : text.replace(/[ \t\r\n]+/g, ' ');
   const visibleText = withSpaces.replace(/[\p{Cc}\u00ad\u200b\ufeff]/gu, '');
@@ -56,9 +45,8 @@ function displayedText(text: string, { transform, keepsSpaces }: TextStyle): str
 const isOneLine = (rects: Rect[]): boolean => rects.every(({ y }) => Math.abs(y - rects[0]!.y) < 1);
 
 /**
- * Returns the lines into which the browser has broken a text, with their positions. The browser has no function for
- * this. So the end of each line is found by measuring shorter and longer parts of the text. `range` is a `Range` that
- * can be reused for measuring.
+ * The browser has no function that returns the lines of a text. So the end of each line is found by measuring shorter
+ * and longer parts of the text.
  */
 export function measureTextLines(node: Text, style: TextStyle, range: Range): TextRun[] {
   const { data } = node;
@@ -68,7 +56,6 @@ export function measureTextLines(node: Text, style: TextStyle, range: Range): Te
     return Array.from(range.getClientRects()).filter(({ width }) => width > 0);
   }
 
-  /** Finds the end of the line that begins at `start`, by a binary search. */
   function findLineEnd(start: number, end: number): number {
     let lastFittingEnd = start + 1;
     let firstOverflowingEnd = Math.min(end, start + 1000) + 1;
@@ -83,8 +70,7 @@ export function measureTextLines(node: Text, style: TextStyle, range: Range): Te
   }
 
   const runs: TextRun[] = [];
-  // If the text keeps its spaces, it is also split at tabs, because the position of the text after a tab has to be
-  // measured.
+  // A text that keeps its spaces is also split at tabs, because the position after a tab has to be measured.
   const parts = data.matchAll(style.keepsSpaces ? /\S([^\t\n]*\S)?/g : /\S(.*\S)?/gs);
   for (const { index, 0: part } of parts) {
     const end = index + part.length;
@@ -98,14 +84,13 @@ export function measureTextLines(node: Text, style: TextStyle, range: Range): Te
       if (rects.length)
         runs.push({ kind: 'text', ...joinRects(rects), text: displayedText(text, style), format: style.format });
       start = lineEnd;
-      // Skip the space between two lines.
       while (start < end && /\s/.test(data[start]!)) start++;
     }
   }
   return runs;
 }
 
-/** Returns the rectangle around several parts of one line. */
+/** All parts have to be on one line. */
 function joinRects(rects: Rect[]): Rect {
   const firstRect = rects[0]!;
   if (rects.length === 1) return toRect(firstRect);
@@ -114,7 +99,7 @@ function joinRects(rects: Rect[]): Rect {
   return { x, y, width: Math.max(...rects.map(rightOf)) - x, height: bottomOf(firstRect) - y };
 }
 
-/** A canvas for each document, for measuring texts. A `Map` would keep the page of the last report in memory. */
+/** A `Map` would keep the page of the last report in memory. */
 const measuringContexts = new WeakMap<Document, CanvasRenderingContext2D>();
 
 export function measureText(text: string, format: TextFormat, page: Document): number {
@@ -124,7 +109,6 @@ export function measureText(text: string, format: TextFormat, page: Document): n
   return context.measureText(text).width;
 }
 
-/** Shortens a line that reaches beyond `right`, and puts "…" at its end. */
 export function truncateTextRun(run: TextRun, right: number, page: Document): TextRun {
   if (rightOf(run) <= right + 0.5) return run;
   const letters = [...run.text].slice(0, 300);

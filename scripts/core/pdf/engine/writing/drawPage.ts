@@ -13,7 +13,6 @@ function drawRect(pdf: Pdf, { x, y, width, height, radius }: Omit<Fill, 'kind'>)
 
 const isDashed = ({ lineStyle }: BorderLine): boolean => lineStyle === 'dashed' || lineStyle === 'dotted';
 
-/** Draws a border that isn't just a filled rectangle: a dashed or dotted line, or an outline with rounded corners. */
 function drawBorder(pdf: Pdf, border: BorderLine): void {
   const { x, y, width, height, lineStyle, roundedOutline, colour } = border;
   const thickness = roundedOutline?.thickness ?? Math.min(width, height);
@@ -34,16 +33,11 @@ function drawBorder(pdf: Pdf, border: BorderLine): void {
   pdf.stroke().restore();
 }
 
-/** Draws a JPEG or PNG at its position on the PDF page. */
 const drawPicture = (pdf: Pdf, { url, x, y, width, height }: Picture): unknown =>
   pdf.image(url, x, y, { width, height });
 
-/**
- * Returns the areas outside of which a shape is cut off: its own visible part, and the part of the document that is on
- * this page (`strip`). Text is never cut at the end of a page.
- */
 function clipsOf(shape: Shape, { top, bottom }: Strip) {
-  const tolerance = shape.kind === 'rule' ? 1 : 0; // a "rule" is a border
+  const tolerance = shape.kind === 'rule' ? 1 : 0;
   const isCut = shape.kind !== 'text' && (shape.y < top - tolerance || shape.y + shape.height > bottom + tolerance);
   const stripClip = isCut && { x: shape.x, y: top, width: shape.width, height: bottom - top };
   return [shape.clip, stripClip].filter((clip) => !!clip);
@@ -54,10 +48,6 @@ function fillColourOf(shape: Shape): Colour {
   return shape.kind === 'text' ? shape.format.colour : shape.colour;
 }
 
-/**
- * Draws a strip of a PDF page, such as the header or the part of the document on this page. Draws the texts, pictures,
- * backgrounds and borders ("rule") in the same order as the browser.
- */
 async function drawStrip(pdf: Pdf, writeText: TextWriter, strip: Strip): Promise<void> {
   pdf.save().translate(strip.x, strip.y).scale(strip.scale).translate(0, -strip.top);
   let currentColour = '';

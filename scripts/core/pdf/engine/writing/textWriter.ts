@@ -3,7 +3,7 @@ import type { Fonts } from '../fonts';
 import type { TextRun } from '../shapes';
 import { addFonts, ascentRatio, cssFontOf } from '../typeface';
 
-/** Writes a text to the PDF, where the browser has shown it, in the colour that is set. */
+/** Writes in the current colour of the PDF, so set the colour before. */
 export type TextWriter = (run: TextRun) => Promise<void>;
 
 /** Private parts of the PDF library. It has no other way to find out the name of the current font and its letters. */
@@ -12,13 +12,10 @@ type WithFont = { _font: { id: string; font: { hasGlyphForCodePoint(code: number
 /** Letters of Hebrew, Arabic and similar scripts. The PDF library can't put them in the right order. */
 const rightToLeftLetter = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
-/** The pixels of a drawn text for each CSS pixel. */
+/** Pixels for each CSS pixel. */
 const PIXEL_DENSITY = 3;
 
-/**
- * Returns a picture of a text with letters that the fonts of the PDF don't have, drawn with the device's own fonts. The
- * picture has half a line of empty space above and below the text, so that no tall letter is cut off.
- */
+/** The picture has half a line of empty space above and below the text, so that no tall letter is cut off. */
 async function drawText({ text, format, width, height }: TextRun): Promise<string> {
   const canvas = new OffscreenCanvas(Math.ceil(width * PIXEL_DENSITY), Math.ceil(height * 2 * PIXEL_DENSITY));
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
@@ -30,10 +27,7 @@ async function drawText({ text, format, width, height }: TextRun): Promise<strin
   return dataUrlOf(await canvas.convertToBlob());
 }
 
-/**
- * Creates the function that writes texts to a PDF. A text with letters that our fonts don't have, such as Chinese ones,
- * is inserted as a picture.
- */
+/** A text with letters that our fonts don't have, such as Chinese ones, is inserted as a picture. */
 export function createTextWriter(pdf: PDFKit.PDFDocument, fonts: Fonts): TextWriter {
   pdf.registerFont('regular', fonts.regular).registerFont('bold', fonts.bold);
   const currentFont = () => (pdf as unknown as WithFont)._font;
@@ -45,7 +39,7 @@ export function createTextWriter(pdf: PDFKit.PDFDocument, fonts: Fonts): TextWri
   const picturesByText = new Map<string, string>();
   let canvasFonts: Promise<void> | undefined;
 
-  /** Writes a text. Adjusts the spaces so that the text is exactly as wide as in the browser. */
+  /** The text becomes exactly as wide as in the browser. */
   function write({ text, x, y, width, height, format }: TextRun): void {
     const missingWidth = width - pdf.widthOfString(text) - format.spacing * text.length;
     const spaces = text.split(' ').length - 1;
@@ -61,7 +55,7 @@ export function createTextWriter(pdf: PDFKit.PDFDocument, fonts: Fonts): TextWri
     });
   }
 
-  /** Inserts a text as a picture. The text itself is invisible below, so that it can still be found and copied. */
+  /** The text itself is invisible below the picture, so that it can still be found and copied. */
   async function insertPicture(run: TextRun): Promise<void> {
     const { text, x, y, width, height, format } = run;
     canvasFonts ??= addFonts((self as unknown as Document).fonts, fonts).catch(() => undefined);
@@ -84,9 +78,7 @@ export function createTextWriter(pdf: PDFKit.PDFDocument, fonts: Fonts): TextWri
     pdf.font(bold ? 'bold' : 'regular', size);
     if (isWritable(run.text)) write(run);
     else await insertPicture(run);
-    /**
-     * Draws a line above the baseline, or below it if the height is negative. The height is a part of the font size.
-     */
+    /** The height is a part of the font size. */
     const drawLine = (heightAboveBaseline: number) =>
       pdf.rect(run.x, run.y + run.height * ascentRatio - size * heightAboveBaseline, run.width, size / 16).fill();
     if (underline) drawLine(-0.1);

@@ -4,15 +4,12 @@ import { drawPage } from './drawPage';
 import { createTextWriter, type TextWriter } from './textWriter';
 import type { WriterCommand, WriterOptions, WriterReply } from './writer';
 
-/** The PDF that is being written. */
 interface OpenPdf {
   pdf: PDFKit.PDFDocument;
   writeText: TextWriter;
-  /** The finished file. */
   file: Promise<Blob>;
 }
 
-/** Creates an empty PDF, to which pages are added later. `file` resolves when the PDF is finished. */
 function createPdf({ title, paperSize, fonts }: WriterOptions): OpenPdf {
   // Pass a font, because otherwise the PDF library loads its default font, which the app doesn't contain. The types of
   // the library only allow the name of a font, but it also takes the font itself.
@@ -36,10 +33,6 @@ function createPdf({ title, paperSize, fonts }: WriterOptions): OpenPdf {
 
 let openPdf: OpenPdf;
 
-/**
- * Runs a command that the app has sent to this worker: opens a new PDF, adds a page, or finishes the PDF and returns it
- * in base64.
- */
 async function runCommand(command: WriterCommand): Promise<WriterReply> {
   if ('open' in command) openPdf = createPdf(command.open);
   else if ('page' in command) await drawPage(openPdf.pdf, openPdf.writeText, command.page);
@@ -52,10 +45,7 @@ async function runCommand(command: WriterCommand): Promise<WriterReply> {
   return {};
 }
 
-/**
- * Runs one command after the other. After an error, no other command is run, because a page would be missing in the
- * PDF.
- */
+/** After an error, no other command is run, because a page would be missing in the PDF. */
 let commandQueue = Promise.resolve();
 
 self.onmessage = ({ data }: MessageEvent<WriterCommand>) => {

@@ -3,7 +3,7 @@ import type { Strip } from '../shapes';
 
 export interface WriterOptions {
   title: string;
-  /** The size of the paper in points. */
+  /** In points. */
   paperSize: readonly [width: number, height: number];
   fonts: Fonts;
 }
@@ -20,16 +20,10 @@ export interface PdfWriter {
   close(): void;
 }
 
-/**
- * If the worker sends no reply for so many seconds, it has failed. A timer counts the seconds, because the clock also
- * runs while the phone sleeps.
- */
+/** A timer counts these seconds, because the clock also runs while the phone sleeps. */
 const MAX_SILENT_SECONDS = 60;
 
-/**
- * Starts a web worker that writes a PDF. The worker writes finished pages while the app is still laying out the next
- * ones.
- */
+/** A web worker writes the finished pages while the app is still laying out the next ones. */
 export function openPdfWriter(options: WriterOptions): PdfWriter {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
   const send = (command: WriterCommand) => worker.postMessage(command);
