@@ -4,7 +4,6 @@ import { createState, current } from '#session/current';
 
 const state = createState({ version: '', company: '' });
 
-/** The page "About". It shows the user, the version of the app and the branch of the company. */
 export const aboutForm = {
   state,
   async init(): Promise<void> {

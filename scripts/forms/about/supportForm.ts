@@ -14,5 +14,5 @@ function setSessionCode(sessionCode: string): void {
   state.sessionCode = sessionCode;
 }
 
-/** The page "Support". The user enters a code, with which the support can see the screen of the device. */
+/** The user enters a code, with which the support can see the screen of the device. */
 export const supportForm = { state, startCommand, setSessionCode, hide: (): void => setSessionCode('') };

@@ -30,13 +30,12 @@ import {
 } from './state/lines';
 import { activeDiaryEntryId, checkOffSettings, checkOffState, getCheckIndex } from './state/screen';
 
-/** The summary of the inventory checks above the tiles. All rows are in one group, so that the list has a header. */
+/** All rows are in one group, so that the list has a header. */
 const checks = new DataSource<CheckSummary>({ key: (check) => check.checkIndex, group: { by: () => '' } });
 
 /** Increase this number to scroll the page to the top. */
 const scrollResetCount = signal(0);
 
-/** Changes which items the tiles show, and scrolls to the first one. */
 function filterTiles(filters: Parameters<typeof updateStateAndTiles>[0]): void {
   batch(() => {
     updateStateAndTiles(filters);
@@ -44,10 +43,8 @@ function filterTiles(filters: Parameters<typeof updateStateAndTiles>[0]): void {
   });
 }
 
-/** Returns the text of a destination for the user. `undefined` stands for all destinations. */
 const destinationName = (destination?: string): string => (destination === undefined ? 'All' : destination || 'Blank');
 
-/** Asks the user for a destination and shows only the items that go there, or all items if the user chooses "All". */
 async function selectDestination(): Promise<void> {
   const destinations = [undefined, ...new Set(checkOffData.items.map(({ rcto: destination }) => destination))];
   const choices = destinations.map((destination) => ({ text: destinationName(destination), destination }));
@@ -55,14 +52,10 @@ async function selectDestination(): Promise<void> {
   if (chosen) filterTiles({ selectedDestination: chosen.destination });
 }
 
-/** Handles a key of the number pad: a digit, or "C" to clear the number. */
 const selectNumber = (key: string): void =>
   filterTiles({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
 
-/**
- * The buttons at the top of the check-off page. They filter the tiles, add checks and items, start the scanner and
- * change the layout. The user knows the destination of an item as its "method".
- */
+/** The user knows the destination of an item as its "method". */
 const commands: Command[] = [
   {
     text: 'Method',
@@ -71,13 +64,13 @@ const commands: Command[] = [
     run: selectDestination,
   },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: addCheck },
-  { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank }, // numbered items without a description
+  { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank },
   {
     text: 'Scan',
     caption: 'Barcode',
     icon: 'barcode',
     visible: barcode.useLargeButton,
-    run: () => barcode.setStatus(), // starts the scanner
+    run: () => barcode.setStatus(),
   },
   {
     text: () => (checkOffState.hideChecked ? 'Show' : 'Hide'),
@@ -94,11 +87,7 @@ const commands: Command[] = [
   },
 ];
 
-/**
- * Shows the progress of each inventory check in the summary, and selects the check in which the crew is working. Runs
- * as an effect after each change. It updates the list untracked, because its own changes would trigger the effect
- * again.
- */
+/** Updates the list untracked, because the changes of the list would run this effect again. */
 function showSummary(): void {
   const summaryRows = checkSummaries.value;
   const activeCheck = checkOffSettings.hasCheckPerDiaryEntry()
@@ -111,8 +100,8 @@ function showSummary(): void {
 }
 
 /**
- * The check-off page. The crew checks the inventory of a job several times, for example at loading and at delivery. In
- * each of these checks, they tap or scan the items that they find.
+ * The crew checks the inventory of a job several times, for example at loading and at delivery. In each check, they tap
+ * or scan the items that they find.
  */
 export const checkListForm = {
   checkList,
@@ -130,13 +119,11 @@ export const checkListForm = {
 
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
-    const isDiary = setOwnerOfNewFiles(event); // whether the page was opened for a diary entry
+    const isDiary = setOwnerOfNewFiles(event);
     // If each diary entry has its own check, the user can only select a check in the summary.
     if (checkOffSettings.hasCheckPerDiaryEntry()) checkOffLayout.isSummaryVisible = true;
-    // `isFineArt(true)` checks the type of the current job again.
     const preparation = Promise.all([isFineArt(true), checkOffSettings.hasCheckPerDiaryEntry() && chooseDiaryEntry()]);
     const opening = visit.throwIfEnded(preparation).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
-    // Labels can be scanned at once. They are looked up when the items are loaded.
     barcode.enable(visit, createScanReceiver(visit, opening));
     visit.addEffect(showSummary);
     visit.on('itemCheckedAtEntry', (request) => attempt('Check Off', () => updateSingleStatus(request)));

@@ -34,7 +34,7 @@ vi.mock('#core/toolkit/editor/formView', () => ({ formView: () => () => '' }));
 
 const itemDefaults = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcinvent: 'Y', rcdesc: 'Chair' };
 
-/** Stores items in a job with the checks "A" and "B", and opens the check-off page. The items are numbered from 1. */
+/** The job has the checks "A" and "B". The page opens with "B", so a tick is stored in `rcmarkoff2`. */
 async function openWithItems(lines: Partial<JobLine>[], isDiary = false): Promise<void> {
   const numberedLines = lines.map((line, index) => ({
     ...itemDefaults,
@@ -46,21 +46,17 @@ async function openWithItems(lines: Partial<JobLine>[], isDiary = false): Promis
   await openCheckOff({ isDiary, isFineArt: false });
 }
 
-/** Returns the item with this number, as the page shows it. */
 const tile = (rcno: number) => checkList.rows.find((line) => line.rcno === String(rcno))!;
-/** Returns how far each check has come, such as "1/3". */
 const countsOfChecks = () => checkSummaries.value.map(({ checkYes, checkTotal }) => `${checkYes}/${checkTotal}`);
-/** Returns what the items have stored in a column. */
 const readColumn = async (column: keyof JobLine) => (await remcost.get({ rp: '1234' })).map((line) => line[column]);
 
-/** Taps a button of the notice that is shown, such as "Next Check". */
 const tapNoticeButton = async (text: string) =>
   message
     .currentToast()
     ?.commands.find((offer) => offer.text === text)
     ?.run();
 
-/** Fills in the next form for a check: its name, and further values if given. */
+/** Fills in the next form that opens. */
 const enterInCheckForm = (checkType: string, more: Partial<CheckFormValues> = {}) =>
   vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item, saveOverride }) => {
     const [row, changed] = [{ ...item, checkType, ...more }, Object.keys({ checkType, ...more }) as never[]];

@@ -6,10 +6,10 @@ type HelpRecord = Pick<
   'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | 'cdesc' | 'ccomments' | 'cmethod'
 >;
 
-/** A help text in one section. A text that belongs to several sections has an entry in each, with its own ID. */
+/** A text that belongs to several sections has an entry in each, with its own ID. */
 export type HelpEntry = HelpRecord & { id: string };
 
-/** A row of the list: the header of a section, or an entry below it. */
+/** Without an entry, the row is the header of a section. */
 export interface HelpRow {
   id: string;
   section: string;
@@ -19,17 +19,12 @@ export interface HelpRow {
 
 export const helpListOptions: DataSourceOptions<HelpRecord> = { group: { by: 'cprogram' }, sort: [{ by: 'csort' }] };
 
-/**
- * Returns an entry of the help page for each section of each help text. A help text lists its sections with commas
- * between.
- */
 export const splitBySection = (records: readonly HelpRecord[]): HelpEntry[] =>
   records.flatMap((record) => {
     const { cprogram: sections, tableID } = record;
     return sections.split(',').map((section, index) => ({ ...record, cprogram: section, id: `${tableID}_${index}` }));
   });
 
-/** Returns the rows of the help page: a header for each section, and the entries of the open sections. */
 export const createHelpRows = (
   groups: readonly Group<HelpEntry>[],
   isSectionOpen: (name: string) => boolean,

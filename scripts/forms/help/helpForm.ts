@@ -10,25 +10,23 @@ import { createHelpRows, type HelpEntry, type HelpRow, helpListOptions, splitByS
 
 const state = createState({ kind: 'Overview' });
 const entries = new DataSource<HelpEntry>({ ...helpListOptions, search: ['cdesc', 'ccomments'], key: ({ id }) => id });
-/** The rows that the list shows: headers of sections and the entries of open sections. */
+/** The rows that are visible now. */
 const lines = new DataSource<HelpRow>({ key: ({ id }) => id });
 const openSections = new ReactiveSet<string>();
 const openTips = new ReactiveSet<string>();
 
-/** Loads the articles ("Overview") or the tips ("HowTo"). */
+/** "Overview" are the articles, and "HowTo" the tips. */
 function load(kind: string): Promise<void> {
   state.kind = kind;
   openTips.clear();
   return entries.load(code.get({ type: 'Help', keyAction: kind }).then(splitBySection));
 }
 
-/** Updates the rows of the help page. During a search, all sections are open. Afterwards, they are as before. */
 function updateLines(): void {
   const isOpen = (section: string) => entries.searchText !== '' || openSections.has(section);
   if (entries.isLoaded) lines.set(createHelpRows(entries.groups, isOpen, (id) => openTips.has(id)));
 }
 
-/** Opens or closes a section or a tip after a tap on it. An article opens on its own page. */
 function open({ section, entry }: HelpRow): unknown {
   if (!entry) return entries.searchText || openSections.toggle(section);
   if (entry.ckeyaction === 'HowTo') return openTips.toggle(entry.id);
@@ -44,10 +42,7 @@ const tabCommand = (text: string, kind: string): Command => ({
   },
 });
 
-/**
- * The help page. It lists articles and tips in sections. The office has written these texts. Open sections stay open
- * while the user reads an article. `entries` are all texts, and `lines` are the rows that are visible now.
- */
+/** Open sections stay open while the user reads an article. */
 export const helpForm = {
   entries,
   lines,

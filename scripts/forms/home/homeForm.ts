@@ -17,11 +17,6 @@ declare module '#session/bb' {
   }
 }
 
-/**
- * Opens a diary entry after a tap on the home page, and makes the entry and its job the current ones. If the job isn't
- * on this device, nothing opens. For surveys and for work in operations ("O") or the warehouse ("W"), opens the summary
- * for the crew, and for other entries their details.
- */
 async function openDiaryEntry({ tableID: entryId, diary: { rpidnumber: jobNumber } }: HomeEntry): Promise<void> {
   if (!(await setCurrentRemoval(jobNumber)) || !(await setCurrentDiary(entryId))) return;
   const { dddiary: diaries, ddkeyaction: kindOfWork } = current.diary;
@@ -29,14 +24,12 @@ async function openDiaryEntry({ tableID: entryId, diary: { rpidnumber: jobNumber
   await navigate.toPage(hasSummary ? 'diarySummary.html' : 'diaryDetails.html');
 }
 
-/** Marks a message as read and opens it. If it can't be marked, it is opened anyway. */
 async function openMessage({ tableID }: StoredMessage): Promise<void> {
   await chat.save({ tableID, chread: 'Y' }).catch(chat.err);
   bb.set('messageWrapper', { tableId: tableID, type: 'Message', action: 'Read' });
   await navigate.toPage('message.html');
 }
 
-/** The home page. Its tiles show the appointments of the day, new messages, news and a tip. */
 export const homeForm = {
   openDiaryEntry,
   openMessage,
@@ -49,7 +42,7 @@ export const homeForm = {
     await homeForm.display();
   },
 
-  /** Loads all tiles again. This is also called after each sync, even if another page is open. */
+  /** This is also called after each sync, even if another page is open. */
   async display(): Promise<void> {
     await Promise.all(Object.values(tiles).map((tile) => tile.load()));
   },

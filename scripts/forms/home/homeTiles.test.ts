@@ -11,7 +11,6 @@ import { isOwnDiaryEntry } from './homeRows';
 import { HomeTile, homeTiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
-/** Sets a setting of the user, such as how many rows a tile shows. */
 const setSetting = (ccode: string, ckeyaction: string) =>
   fillCodes([blankRow<ReferenceRow>({ tableID: 1, ctype: 'Setting', ccode, ckeyaction, cvalue: '' })]);
 

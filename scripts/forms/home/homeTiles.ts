@@ -8,32 +8,28 @@ import { trackLatestCall } from '#values/trackLatest';
 import { homeRows } from './homeRows';
 import { homeTip } from './homeTip';
 
-/** What a tile of the home page shows, and when. */
 interface TileOptions<T extends object> {
   heading: string;
   icon: IconName;
   /** The number of the icon's colour in the palette. */
   colour: number;
-  /** The ID of the list element. */
   listId: string;
-  /** The text that is shown if there are no rows. */
   emptyText: string;
   /** The page with all rows, which opens after a tap on the tile. */
   address?: string;
   readRows(): Promise<T[]>;
   /** Shows a text such as "Showing 4 of 7 records" if there isn't room for all rows. */
   showsCount?: boolean;
-  /** The maximum number of rows. By default, the setting of the tile contains it. */
+  /** By default, the setting of the tile contains the limit. */
   limit?: number;
   sort?: DataSourceOptions<T>['sort'];
   /** Whether the tile is shown with this value of its setting. By default, it is, unless the value is "Disabled". */
   isOn?(setting: string): boolean;
 }
 
-/** Returns the maximum number of rows from the setting of a tile. The default is 4. An invalid number means no rows. */
+/** An invalid number means no rows. */
 const parseRowLimit = (setting: string): number => (setting ? Math.trunc(Number(setting)) || 0 : 4);
 
-/** A tile of the home page, such as "My Inbox". It shows the first few rows, and opens the page with all of them. */
 export class HomeTile<T extends object> {
   readonly rows: DataSource<T>;
   readonly state = createState({ isShown: false, isEmpty: false, count: '' });
@@ -48,8 +44,8 @@ export class HomeTile<T extends object> {
   }
 
   /**
-   * Loads the rows, if the office hasn't turned off the tile. The previous rows stay visible until then, so that the
-   * user doesn't tap on something else by mistake.
+   * The previous rows stay visible until the new ones are read, so that the user doesn't tap on something else by
+   * mistake.
    */
   async load(): Promise<void> {
     const isNewest = this.#startLoad();
@@ -82,7 +78,7 @@ export class HomeTile<T extends object> {
     this.rows.clear();
   }
 
-  /** Clears and hides the tile when the user signs out, because the next user may have other tiles. */
+  /** The next user may have other tiles. */
   reset(): void {
     this.clear();
     this.state.isShown = false;
@@ -91,7 +87,7 @@ export class HomeTile<T extends object> {
 
 const SCHEDULE_ADDRESS = 'diarySearch.html?search=0';
 
-/** The tiles of the home page, in their order. */
+/** In the order of the page. */
 export const homeTiles = {
   tasks: new HomeTile('Tasks', {
     heading: "Today's Schedule",

@@ -4,19 +4,17 @@ import { code } from '#records/codes/code';
 import { dates } from '#session/formats/dates';
 
 /**
- * The row ID of the last shown tip, or an empty text if there was none. The ID is read from the storage when the home
- * page opens. It doesn't change afterwards, so that a refresh of the page doesn't replace the tip that the user is
- * reading. Before the page opens, it is undefined, although a sync may already load the tip.
+ * The row ID of the last shown tip, or an empty text if there was none. It is undefined until the home page opens, and
+ * doesn't change afterwards, so that a refresh of the page doesn't replace the tip that the user is reading.
  */
 let previousTipId: string | undefined;
 
-/** The tip of the day on the home page. Each day shows the next tip. After the last tip, the first one follows. */
+/** Each day shows the next tip. After the last tip, the first one follows. */
 export const homeTip = {
   loadPreviousTip(): void {
     previousTipId = storage.get('lastTipId') ?? '';
   },
 
-  /** Returns a list with the tip of the day. It is empty if the office has written no tips. */
   async get(): Promise<ReferenceData[]> {
     const previousId = previousTipId ?? '';
     const tips = await code.get({ type: 'Help', keyAction: 'HowTo' }, 'tableID');

@@ -2,23 +2,19 @@ import type { DynamicModalField, FieldLookup, Fields } from '#core/toolkit/edito
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
 
-/** All that describes a field of a form, except its label and its column. */
 type FieldOptions<R> = Omit<DynamicModalField<R>, 'text' | 'value'>;
 
 export const required = { validate: { req: true } };
 
-/**
- * Returns the options of a form field whose value the user can only choose from a list. `filter` is the kind of
- * reference data, such as "Title".
- */
+/** `filter` is the kind of reference data from which the user can choose, such as "Title". */
 export const codeLookup = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): FieldOptions<R> => ({
   disabled: true,
   lookup: { filter, column: 'ccode', line: 'ccode', action: true, ...lookup },
 });
 
 /**
- * Returns the form field for a country, and a hidden field for its code, such as "NL". Both are stored together,
- * because the server needs the code to calculate the price of a move.
+ * The code of the country, such as "NL", is stored together with its name, because the server needs the code to
+ * calculate the price of a move.
  */
 export const countryFields = <R>(
   countryColumn: keyof R & string,
@@ -44,15 +40,13 @@ export const countryFields = <R>(
 ];
 
 /**
- * Returns the options of a form field that only offers the branches or types of jobs that the user may see.
- *
  * Only the code and the description are passed on. If the rows had their other columns, the list would hide branches or
  * types that don't suit the current job.
  */
 const permittedCodeLookup = <R>(codeType: string, readCodes: typeof code.getSecureBranches): FieldOptions<R> => ({
   ...codeLookup<R>(codeType, {
     rows: async () => (await readCodes(current.user)).map(({ ccode, cdesc }) => ({ ccode, cdesc })),
-    isAlternate: true, // use these rows as they are, instead of reading them again
+    isAlternate: true,
     subline: 'cdesc',
     translate: true,
   }),
@@ -64,10 +58,7 @@ export const jobTypeField = <R>() => permittedCodeLookup<R>('Dom Type', code.get
 
 export const areaField = (height: string) => ({ type: 'area', height }) as const;
 
-/**
- * Returns the options of a form field about the access to a building. The user can type a text, and add phrases from a
- * list, such as "Stairs".
- */
+/** The user can type a text, and add phrases from a list, such as "Stairs". */
 export const accessField = <R>(height: string): FieldOptions<R> => ({
   ...areaField(height),
   lookup: { filter: 'Access,Building,Carry', column: 'cdesc', line: 'cdesc', action: true, multiple: true },

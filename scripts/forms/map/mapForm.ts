@@ -16,7 +16,7 @@ import { createState } from '#session/current';
 import { mapTipTemplate } from '#templates/map/mapTipTemplate';
 import { geocodePoints, type PlacedPoint, positionsToFit } from './mapPoints';
 
-/** How far away a picture of the street may be, in metres. */
+/** In metres. */
 const STREET_VIEW_DISTANCE = 50;
 const ROUTE_FAILED_TEXT = 'Could not retrieve directions at this time.';
 const NO_ROUTE_TEXT =
@@ -37,7 +37,6 @@ const state = createState({
   notice: undefined as { title: string; text?: string } | undefined,
   isStreetViewOpen: false,
 });
-/** Whether the map shows any places. */
 let hasPoints = false;
 
 function hideStreetView(): void {
@@ -45,7 +44,6 @@ function hideStreetView(): void {
   state.isStreetViewOpen = false;
 }
 
-/** Opens or closes the street view, which shows pictures of the street at a place. The back button also closes it. */
 async function toggleStreetView(point?: Position): Promise<unknown> {
   const visit = currentVisit();
   if (state.isStreetViewOpen) {
@@ -61,10 +59,6 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
     : message.alert('No Street View available at this location.');
 }
 
-/**
- * Draws the route from the device to a place, instead of an earlier route. Returns whether there is a route. If not,
- * tells the user why.
- */
 async function toggleRoute(destination: Position): Promise<boolean> {
   const currentPosition = bb.get('mapGeoCoords');
   if (!canvas || !currentPosition) return false;
@@ -78,7 +72,6 @@ async function toggleRoute(destination: Position): Promise<boolean> {
   return false;
 }
 
-/** Draws the route to a place, and shows its steps in a dialog. */
 async function toggleDirections(point: Position): Promise<void> {
   if (!(await toggleRoute(point))) return;
   await modals.show((close) => ({
@@ -90,7 +83,6 @@ async function toggleDirections(point: Position): Promise<void> {
   }));
 }
 
-/** Creates the marker for a place on the map. A tap on the marker shows the address, and buttons for the route. */
 function createMarker(point: PlacedPoint): MapMarker {
   const { lat, lng, name, pin } = point;
   const createInfo = () => {
@@ -105,7 +97,6 @@ function createMarker(point: PlacedPoint): MapMarker {
   return { lat, lng, pin, title: name, info: createInfo };
 }
 
-/** Shows places on the map, and zooms so that all of them are visible. Without any places, shows a notice instead. */
 function drawPoints(points: readonly PlacedPoint[]): void {
   hasPoints = points.length > 0;
   // Show the map before drawing the places. While the map is hidden, it has no size, so it couldn't zoom to them.
@@ -115,10 +106,6 @@ function drawPoints(points: readonly PlacedPoint[]): void {
   canvas.plot(points.map(createMarker), positionsToFit(points));
 }
 
-/**
- * Finds the positions of all places, and shows them on the map. If an address can't be found, tells the user, and
- * returns to the previous page.
- */
 async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promise<void> {
   hasPoints = false;
   state.notice = { title: 'Please wait' };
@@ -135,11 +122,9 @@ async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promis
   }
 }
 
-/** Returns the places that the previous page has stored in the shared values (`bb`) for this kind of map. */
 const getPoints = (kind?: string): readonly MapPoint[] =>
   ((kind === 'Address' || kind === 'Geolocation' || kind === 'Multi') && bb.get(`map${kind}`)) || [];
 
-/** The map page. It shows one or several places, the route to a place, and pictures of the street. */
 export const mapForm = {
   state,
   mapElement,

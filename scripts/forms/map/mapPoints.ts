@@ -5,16 +5,14 @@ import { findAddressPosition, hasPosition } from '#core/maps/position';
 import type { Pin, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 
-/** A place with a known position, a name and a pin. */
 export type PlacedPoint = MapPoint & Position & { name: string; pin: Pin };
 
-/** Returns a list with the company's depot. It is empty if the depot has no geofence, and so no known position. */
+/** Empty if the depot has no geofence, and so no known position. */
 function getDepotPoints(): MapPoint[] {
   const fence = bb.get('mapBranchGeoCoords');
   return fence ? [{ ...fence, name: DEPOT, address: bb.get('mapBranchAddressString'), pin: pins.office }] : [];
 }
 
-/** Finds the position of a place by its address. Throws an error if the address isn't found. */
 async function addPosition(point: MapPoint): Promise<MapPoint> {
   if (!point.address) return point;
   const position = await findAddressPosition(point.address);
@@ -23,8 +21,8 @@ async function addPosition(point: MapPoint): Promise<MapPoint> {
 }
 
 /**
- * Finds the positions of places for the map, and also returns the depot. Throws an error if an address isn't found.
- * Otherwise, nobody would notice that a place is missing on the map. Places without a pin get the default one (`kdef`).
+ * Also returns the depot. Throws an error if an address isn't found. Otherwise, nobody would notice that a place is
+ * missing on the map.
  */
 export async function geocodePoints(points: readonly MapPoint[]): Promise<PlacedPoint[]> {
   const placedPoints = getDepotPoints();
@@ -39,8 +37,8 @@ export async function geocodePoints(points: readonly MapPoint[]): Promise<Placed
 const MARGIN = 0.001;
 
 /**
- * Returns the positions that have to be visible on the map, which decide how far it zooms in. For a single place,
- * returns two corners of the area around the place. Otherwise, only the roof of the house would be visible.
+ * For a single place, returns two corners of the area around the place. Otherwise, only the roof of the house would be
+ * visible.
  */
 export function positionsToFit(points: readonly Position[]): Position[] {
   const [firstPoint] = points;

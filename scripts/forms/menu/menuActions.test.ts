@@ -15,7 +15,6 @@ beforeEach(async () => {
   await database.clearSyncTable();
 });
 
-/** Taps "Logout" and returns the text of the question. Then cancels. */
 const readLogoutQuestion = async () => {
   const loggingOut = menuActions.logout();
   await vi.waitFor(() => expect(message.isOpen()).toBe(true));

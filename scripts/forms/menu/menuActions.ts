@@ -16,10 +16,7 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 
-/**
- * Selects the job and the diary entry on which the user was working before they opened another part of the app, such as
- * the messages.
- */
+/** The user was working on this job and entry before they opened another part of the app, such as the messages. */
 async function restoreJobAndEntry(): Promise<void> {
   const jobNumber = bb.get('TodayRemoval');
   // Select the job first, because selecting another job clears the diary entry.
@@ -28,7 +25,6 @@ async function restoreJobAndEntry(): Promise<void> {
   await setCurrentDiary(entryId);
 }
 
-/** Downloads all reference data again, such as settings and menus, and logs whether this was successful. */
 async function refreshCodes(): Promise<void> {
   try {
     const isDone = await sync.getCodes();
@@ -38,10 +34,7 @@ async function refreshCodes(): Promise<void> {
   }
 }
 
-/**
- * Returns a text about changes and messages that haven't been sent yet, which the user reads before they sign out.
- * Messages that the app has written by itself don't count, because the app sends them later.
- */
+/** Messages that the app has written by itself don't count, because the app sends them later. */
 async function describeUnsentWork(): Promise<string> {
   const changeCount = await database.countPendingChanges();
   const unsentMessages = await readUnsentMessages();
@@ -53,10 +46,7 @@ async function describeUnsentWork(): Promise<string> {
   return notes.filter(Boolean).join('\n\n');
 }
 
-/**
- * The operations that a menu entry can run instead of opening a page. The office defines the menu entries, and writes
- * the name of the operation into them, such as "logout()".
- */
+/** The office defines the menu entries, and writes the name of the operation into them, such as "logout()". */
 export const menuActions = {
   async logout(): Promise<void> {
     const subject = await describeUnsentWork();
@@ -69,14 +59,13 @@ export const menuActions = {
     if (await offline.hasNewVersion()) await spinner.progressBar(offline.switchToNewVersion);
   },
 
-  /** Downloads the reference data again. While a customer holds the device, this requires the crew's password. */
   async getCodes(): Promise<void> {
     // If the device is locked for a customer, `lockNavigation` asks for the password, and then calls `refreshCodes`.
     if (navigate.lockNavigation(refreshCodes, 'sync.html')) return;
     await refreshCodes();
   },
 
-  /** Adds a status to the event log of the current job. The menu entry contains the text, such as "On site". */
+  /** The menu entry contains the text, such as "On site". */
   async statusUpdate(text?: string | Event): Promise<void> {
     if (typeof text !== 'string') return;
     const { rnumber: jobNumber } = current.removal;
@@ -85,13 +74,11 @@ export const menuActions = {
       .then(() => message.popup(text), event.err);
   },
 
-  /** Shows the help of the page, even if the user has dismissed it before. */
   forceShow: (): void => helpScreen.forceShow(),
   goBack: (): void => navigate.goBack(),
   showDrawer: (): void => contextMenu.showDrawer(),
   restoreHistory: (): void => void navigate.restoreHistory(restoreJobAndEntry),
 
-  /** Opens the page or the external address that the menu entry contains. */
   async forceLoad(address?: string | Event): Promise<void> {
     if (typeof address === 'string') await openMenuTarget(address);
   },

@@ -3,24 +3,16 @@ import { currentColour, isColour, toHexColour } from '#core/view/shell/shellStyl
 import { getSetting } from '#session/codes';
 import { ensureContrast } from '#values/contrast';
 
-/** Returns the colour that the office has chosen in a setting, or the default. */
 function colourOf(setting: string, defaultColour: string): string {
   const { value } = getSetting(setting);
   return toHexColour(isColour(value) ? value : defaultColour);
 }
 
-/**
- * Returns the background colour for a section of the menu, or for tasks in one state. The office chooses the colour in
- * a setting. If the contrast with the text would be too low, the colour is adjusted. `textColour` is the colour of the
- * additional text, such as "done" for the state.
- */
+/** `textColour` is the colour of the additional text, such as "done" for the state. */
 const taskBackground = (setting: string, defaultColour: string, textColour: keyof ColourScheme): string =>
   ensureContrast(colourOf(setting, defaultColour), [currentColour('text'), currentColour(textColour)]);
 
-/**
- * Returns the colours of the menu as CSS variables. The office can choose them in its settings. Background colours are
- * adjusted if a text or an icon would be hard to read.
- */
+/** Background colours are adjusted if a text or an icon would be hard to read. */
 export function menuColours(): Record<string, string> {
   const tileText = colourOf('MenuTileText', 'black');
   const tileBackground = ensureContrast(colourOf('MenuTileBackground', '#f4f4f4'), [tileText]);

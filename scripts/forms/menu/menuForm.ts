@@ -15,9 +15,8 @@ import { current } from '#session/current';
 import { menuActions } from './menuActions';
 
 /**
- * Selects the menu that the page shows, such as "Daily" or "Jobs". The mode decides whether the menu lists tasks
- * ("Daily", "Client") or tiles. The menu of the day continues in the mode in which the user has left it, which `resume`
- * restores. The shared values (`bb`) tell other pages which menu and which task are open.
+ * The mode decides whether the menu lists tasks ("Daily", "Client") or tiles. The menu of the day continues in the mode
+ * in which the user has left it, which `resume` restores.
  */
 function selectMenu(type: string, mode: string): void {
   if (type === 'Daily') workday.resume();
@@ -35,7 +34,7 @@ function selectMenu(type: string, mode: string): void {
   bb.set('WorkflowType', type);
 }
 
-/** Creates tasks for the day or for the current job, if the office has added entries to the menu in the meantime. */
+/** The office may have added entries to the menu since the last tasks were created. */
 async function addMissingTasks(): Promise<void> {
   const { type, mode } = currentMenu;
   const { rnumber: jobNumber } = current.removal;
@@ -45,7 +44,6 @@ async function addMissingTasks(): Promise<void> {
   else if (hasJobTasks) await remcost.tasks(jobNumber, entryId);
 }
 
-/** Loads the tasks that the menu shows, with their states. */
 async function load(): Promise<void> {
   if (currentMenu.type === 'Jobs') await resumeDiaryEntry();
   await addMissingTasks();
@@ -53,16 +51,14 @@ async function load(): Promise<void> {
   await navigate.buildWorkflow();
 }
 
-/** The status that a task gets after a tap on its state: "S" for started, "Y" for finished, or none. */
 const nextStatuses: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
 
-/** The menu page. It shows one of the menus that the office has defined, such as the tasks of the day. */
 export const menuForm = {
   ...menuActions,
 
   reset: (): void => void Object.assign(currentMenu, { type: '', mode: '' }),
 
-  /** Shows the menu in the address of the page. If a menu entry calls this by its name, shows the entry's submenu. */
+  /** If a menu entry calls this by its name, shows the entry's submenu. */
   async show(event?: PageEvent): Promise<void> {
     const params: PageEvent['params'] = event?.params ?? { menu: bb.get('submenu'), menumode: '' };
     const { menu = '', menumode = menu, setworkflow } = params;
@@ -73,28 +69,23 @@ export const menuForm = {
     await load();
   },
 
-  /** Reads the state of the tasks again. */
   get: loadDayTasks,
 
   title: (): string => (currentMenu.type === 'Daily' ? 'Today' : currentMenu.type),
 
-  /** The entries that the page shows. */
   entries: (): MenuEntry[] => getMenuEntries(currentMenu.type, currentMenu.mode),
 
-  /** Whether the menu hides an entry, for example because it isn't meant for this type of job. */
   menuTest: (test: MenuEntryContext): boolean => isMenuEntryHidden(test),
 
   open(entry: MenuEntry, event: Event): void {
     if (entry.state !== 'Locked') void openMenuEntry(entry, { event });
   },
 
-  /** Changes the state of a task after a tap on it: to started, then finished, then back to not started. */
   async changeStatus({ menuRow, state, taskId }: MenuEntry): Promise<void> {
     const nextStatus = nextStatuses[state];
     const isQuestionnaire = menuRow.ckeyaction.startsWith('review');
     if (isQuestionnaire) message.popup('Its answers finish this task.');
     else if (taskId && nextStatus !== undefined) {
-      // With `bypass`, the status isn't sent to the server.
       await remcost.save({ tableID: taskId, rcstatus: nextStatus }, { bypass: true }).catch(remcost.err);
       await loadDayTasks();
     }

@@ -2,7 +2,6 @@ import { createTextReader } from '#core/media/textReader';
 import { diary } from '#records/diary/diary';
 import { bb } from '#session/bb';
 
-/** The page that shows a single news entry of the office. "Next" opens an older entry. */
 export const newsDetailsForm = createTextReader('newsDetails', {
   getFirstId: () => Number(bb.get('newsID')),
   read: diary.getByTid,

@@ -13,7 +13,6 @@ const news = new DataSource<DiaryEntry>({ search: ['dddesc'] });
 
 const load = (): Promise<void> => news.load(diary.get({ type: 'News' }));
 
-/** Downloads the news from the server. When the sync ends, the page loads its list again. */
 async function refresh(): Promise<void> {
   if (!(await navigate.checkConnection(true))) return;
   const result = await sync.sendRequest({ process: 'getsync', type: 'News', start: 'now', end: 'now' }, 'alone');
@@ -23,7 +22,6 @@ async function refresh(): Promise<void> {
 
 const commands: Command[] = [{ text: 'Refresh', icon: 'refresh', run: refresh }];
 
-/** The page that lists the news of the office. */
 export const newsForm = {
   news,
   commands,

@@ -14,7 +14,7 @@ import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
 import { type Period, statusPoints } from './statusPoints';
 
-/** The type of the reference data with the events that the user can add, such as "On site". */
+/** The user can add these events, such as "On site". */
 const EVENT_CODE_TYPE = 'Status Update';
 
 const state = createState({ isForJob: false, level: 'All', newestFirst: true });
@@ -32,7 +32,6 @@ const loggedEvents = new DataSource<StoredEvent>({
   pageSize: 20,
 });
 
-/** Loads the logged events of the current job, or those of the user. */
 function load(): Promise<void> {
   const { isForJob, level } = state;
   const ownerFilter = isForJob ? event.wrapper(isForJob) : { rep: current.user.ccode };
@@ -46,8 +45,8 @@ async function setLevel(level?: string): Promise<void> {
 }
 
 /**
- * Logs an event that the user has chosen, such as "On site". The reference data of the event decides whether it belongs
- * to the current job, and how important it is ("1" is high).
+ * Logs an event such as "On site". The reference data decides whether the event belongs to the current job, and how
+ * important it is ("1" is high).
  */
 async function addFinish(eventCode: string): Promise<void> {
   const [eventRow] = await code.getByCode(EVENT_CODE_TYPE, eventCode);
@@ -59,7 +58,6 @@ async function addFinish(eventCode: string): Promise<void> {
   await load();
 }
 
-/** Lets the user choose an event, such as "On site", and logs it. */
 async function chooseEvent(): Promise<void> {
   const picked = await globalLookup.pick({
     kind: EVENT_CODE_TYPE,
@@ -86,13 +84,11 @@ const commands: Command[] = [
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortUp' : 'sortDown'), run: reverseSorting },
 ];
 
-/** The page that lists the logged events of the current job or of the user. The user can also add events. */
 export const statusForm = {
   loggedEvents,
   commands,
 
   // The app doesn't use this function yet. Keep it and its name.
-  /** Shows on the map where the events of a period have happened. */
   plot: (period: Period): void => map.loadMulti(statusPoints(loggedEvents.rows, period)),
 
   async show({ params, visit }: PageEvent): Promise<void> {

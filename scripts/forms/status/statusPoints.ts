@@ -5,11 +5,9 @@ import { parsePosition } from '#core/maps/position';
 import type { StoredEvent } from '#database/rows';
 import { plainDates } from '#values/time/dates';
 
-/** Returns an ISO date in the past, such as the day 7 days ago. */
 const dateAgo = (count: number, unit: 'day' | 'month' | 'year' = 'day'): string =>
   plainDates.toIso(dayjs().subtract(count, unit).toDate());
 
-/** The first and the last day of each period. */
 const periods = {
   Today: () => [dateAgo(0), dateAgo(0)],
   Yesterday: () => [dateAgo(1), dateAgo(1)],
@@ -22,7 +20,6 @@ export type Period = keyof typeof periods;
 
 type LoggedEvent = Pick<StoredEvent, 'ebrief' | 'edateiso' | 'egeolocation' | 'elocation'>;
 
-/** Returns the places for the map where the events of a period have happened. Unknown positions are left out. */
 export function statusPoints(events: readonly LoggedEvent[], period: Period): MapPoint[] {
   const [firstDay, lastDay] = periods[period]();
   return events.flatMap(({ ebrief: name, edateiso: day, egeolocation: positionText, elocation: address }) => {

@@ -19,7 +19,7 @@ const karim = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'K
 
 let offeredPeople: readonly ReferenceData[] = [];
 
-/** The dialog for people and vehicles. Here, the user always selects Karim. */
+/** The user always selects Karim. */
 vi.mock('./resources/resourcePicker', () => ({
   async pickResources({ read, add }: Pick<ResourcePickerOptions, 'read' | 'add'>) {
     offeredPeople = await read('Labour');
@@ -27,7 +27,6 @@ vi.mock('./resources/resourcePicker', () => ({
   },
 }));
 
-/** Opens an empty database with the current job "R1". */
 async function openEmptyJob(): Promise<void> {
   await database.open();
   await database.openUser('KIM');

@@ -20,13 +20,12 @@ import { readDiaryEntryCrew } from './lines';
 import { pickResources } from './resources/resourcePicker';
 import { reloadTimesheet, timesheetRows } from './timesheetList';
 
-/** The types of diary entries at which nobody works. They only record what was paid, written or stored. */
+/** Nobody works at these diary entries. They only record what was paid, written or stored. */
 const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
 
 /**
- * Lets the user select the diary entry of the current job at which people have worked. Returns undefined if they
- * cancel. If they confirm without a selection, `entry` is undefined: the working time belongs to the job, but to no
- * diary entry.
+ * If the user confirms without a selection, `entry` is undefined: the working time belongs to the job, but to no diary
+ * entry.
  */
 async function pickDiaryEntry(): Promise<{ entry?: DiaryEntry } | undefined> {
   const entries = new DataSource<DiaryEntry>({
@@ -34,7 +33,7 @@ async function pickDiaryEntry(): Promise<{ entry?: DiaryEntry } | undefined> {
     search: ['dddesc', 'ddcomment'],
   });
   const { rnumber: jobNumber } = current.removal;
-  // If there is a current diary entry, only this one is offered. The filter `mid` is the ID of an entry.
+  // If there is a current diary entry, only this one is offered.
   const currentEntryFilter = omitBlank({ mid: current.diary.ddid });
   await entries.load(diary.get({ rp: jobNumber, typeNot: TYPES_WITHOUT_WORK, ...currentEntryFilter }));
   if (!entries.rows.length) {
@@ -55,12 +54,10 @@ async function pickDiaryEntry(): Promise<{ entry?: DiaryEntry } | undefined> {
   }));
 }
 
-/** The type of resources that was shown last. The next selection starts with it. */
 let lastShownType = 'Labour,Vehicle';
 
 /**
- * Reads the people and vehicles that can be added to a diary entry. People who are already booked for the entry are
- * left out, but not vehicles, because a vehicle can make several trips.
+ * People who are already booked for the entry are left out, but not vehicles, because a vehicle can make several trips.
  */
 async function readAvailableResources(type: string, entry?: DiaryEntry): Promise<ReferenceData[]> {
   const { rtype: jobType } = current.removal;
@@ -75,10 +72,6 @@ async function readAvailableResources(type: string, entry?: DiaryEntry): Promise
   return code.branchFilter(resources.filter(isAvailable)).sort((a, b) => sortKeyOf(a).localeCompare(sortKeyOf(b)));
 }
 
-/**
- * Adds people and vehicles to the timesheet, and also to the list of crew names in the diary entry. Both are saved
- * together, or not at all.
- */
 export async function addResources(resources: readonly ReferenceData[], entry?: DiaryEntry): Promise<void> {
   // The office may have moved the entry to another job or day while the user was selecting people.
   const [storedEntry] = resources.length && entry ? await diary.getByTid(entry.tableID) : [];
@@ -92,10 +85,6 @@ export async function addResources(resources: readonly ReferenceData[], entry?: 
   await reloadTimesheet();
 }
 
-/**
- * Adds working time to the current job: lets the user select a diary entry, and then the people and vehicles that have
- * worked there.
- */
 export async function pickResourcesForJob(): Promise<void> {
   const answer = await pickDiaryEntry();
   if (!answer) return;
@@ -111,8 +100,8 @@ export async function pickResourcesForJob(): Promise<void> {
 }
 
 /**
- * Adds working time that belongs to no job, such as a training, after the user has chosen the reason. The time is added
- * for the person whose row is selected in the timesheet, or otherwise for the user.
+ * Adds time that belongs to no job, such as a training: for the person whose row is selected, or otherwise for the
+ * user.
  */
 export async function addMisc(): Promise<unknown> {
   const selectedLine = timesheetRows.selected?.remcost;
@@ -122,7 +111,7 @@ export async function addMisc(): Promise<unknown> {
   if (!name) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
   const reason = await globalLookup.pick({
     kind: 'Timesheet',
-    line: 'cdesc', // the description or, if there is none, the code
+    line: 'cdesc',
     altline: 'ccode',
     result: 'cdesc',
     extrasearch: ['cbranch', 'cshowbrch'],

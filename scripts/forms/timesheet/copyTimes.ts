@@ -3,13 +3,8 @@ import { workedHours } from '#values/time/hours';
 import { diaryEntryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
 import { isFinishBeforeStart, type TimeField } from './times';
 
-/** The working times of a person or vehicle: start, break, finish and worked hours. */
 type LineTimes = Pick<JobLine, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<JobLine, 'rcdateiso'>>;
 
-/**
- * Returns the working times of a diary entry, under the names of the columns in which the line of a person or vehicle
- * has them.
- */
 export const toLineTimes = (entry: DiaryEntry): LineTimes =>
   Object.fromEntries(
     timeFields.map((field) => [lineTimeColumns[field], entry[diaryEntryTimeColumns[field]]]),
@@ -20,25 +15,23 @@ const isDuration = (field: TimeField): boolean => field === 'breaks' || field ==
 const isBlank = (field: TimeField, times: LineTimes): boolean =>
   isDuration(field) ? !(Number(times[lineTimeColumns[field]]) > 0) : !times[lineTimeColumns[field]];
 
-/** Returns the times that a line lacks. If only the break is empty, the line is complete: there was no break. */
+/** If only the break is empty, nothing is missing: there was no break. */
 export function findMissingTimes(times: LineTimes): TimeField[] {
   const missingFields = timeFields.filter((field) => isBlank(field, times));
   return missingFields.join() === 'breaks' ? [] : missingFields;
 }
 
-/** Returns the times that a line has. Only these are copied to other lines, so that nobody loses a time. */
+/** Only these times are copied to other lines, so that nobody loses a time. */
 export function findEnteredTimes(times: LineTimes): TimeField[] {
   const missingFields = findMissingTimes(times);
   return timeFields.filter((field) => !missingFields.includes(field));
 }
 
-/** Whether the work continues after midnight. */
 const isOvernight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean =>
   isFinishBeforeStart({ start, finish });
 
 /**
- * Returns the change that copies working times to the line of a person or vehicle. The source is a diary entry or
- * another line. If only some of the times are copied, the worked hours are recalculated.
+ * If only some of the times are copied, the worked hours are recalculated.
  *
  * The copied finish may be before the start that the line already has. For example, the finish 16:30 is copied to a
  * line that starts at 18:00. Then the worked hours don't change, unless the source is a night shift.
@@ -56,21 +49,20 @@ export function copyTimes(line: LineTimes, source: LineTimes, fields = findEnter
   return { ...copiedTimes, rcact: isContradictory ? line.rcact : String(newHours) };
 }
 
-/** Returns the change that fills in the times that a line lacks. Worked hours that somebody has entered stay. */
+/** Worked hours that somebody has entered stay. */
 export function fillMissingTimes(line: LineTimes, source: LineTimes): Partial<LineTimes> {
   const missingFields = findMissingTimes(line);
   const newTimes = copyTimes(line, source, missingFields);
   return missingFields.includes('actual') ? newTimes : { ...newTimes, rcact: line.rcact };
 }
 
-/** Whether a time differs. An empty break is the same as one of 0 hours. */
+/** An empty break is the same as one of 0 hours. */
 export const isDifferentTime = (field: TimeField, a: Partial<LineTimes>, b: Partial<LineTimes>): boolean => {
   const { [lineTimeColumns[field]]: valueOfA = '' } = a;
   const { [lineTimeColumns[field]]: valueOfB = '' } = b;
   return isDuration(field) ? Number(valueOfA) !== Number(valueOfB) : valueOfA !== valueOfB;
 };
 
-/** Whether new times would overwrite different ones that the line has already. */
 export const hasConflictingTimes = (newTimes: Partial<LineTimes>, line: LineTimes): boolean =>
   timeFields.some(
     (field) =>

@@ -10,10 +10,8 @@ import { fillMissingTimes, findEnteredTimes, findMissingTimes, isDifferentTime, 
 import { readDiaryEntryCrew, resourceKeyOf } from './lines';
 import { diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 
-/** The working hours of a person or vehicle as they are stored, and the times that they should get. */
 type LineChange = readonly [line: JobLine, newTimes: Partial<JobLine>];
 
-/** Returns working hours as a text, such as "08:00–16:30 (8.00)". The brackets have the hours without the break. */
 function formatWorkingTime({ rcstart: start, rcfinish: finish, rcact: workedHours }: JobLine): string {
   const hoursText = Number(workedHours) ? ` (${formatHours(workedHours)})` : '';
   return `${measures.displayTime(start)}–${measures.displayTime(finish)}${hoursText}`;
@@ -22,7 +20,7 @@ function formatWorkingTime({ rcstart: start, rcfinish: finish, rcact: workedHour
 const formatBreak = ({ rcbreaks: breakHours }: JobLine): string => `${translate('Break')} ${formatHours(breakHours)}`;
 
 /**
- * Describes a change of somebody's working hours, such as "Jo: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)". The break is
+ * Returns a text such as "Jo: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)", with the worked hours in brackets. The break is
  * only mentioned if nothing else changes. Returns undefined if the user would see no difference.
  */
 function describeChange([line, newTimes]: LineChange): string | undefined {
@@ -35,10 +33,7 @@ function describeChange([line, newTimes]: LineChange): string | undefined {
   return before && `${line.rcno}: ${before} → ${after}`;
 }
 
-/**
- * Returns the rows to save for working times that the app fills in by itself. The new times are only a fallback
- * (`_fallbackColumns`): if a colleague enters a time for the same person meanwhile, the colleague's time is kept.
- */
+/** If a colleague enters a time for the same person meanwhile, the colleague's time is kept (`_fallbackColumns`). */
 export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   changes.flatMap(([line, newTimes]) => {
     const columns = Object.keys(newTimes) as (keyof typeof newTimes)[];
@@ -47,10 +42,9 @@ export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   });
 
 /**
- * Whether two lines of the timesheet with the same code and name are for different people or vehicles. For example,
- * temporary workers share a code and may have the same name. If both lines belong to the same diary entry and have the
- * same start, they are for different people. With a later start, the same person works twice. If a start is missing,
- * two lines of people count as different people, but two lines of a vehicle as two trips of the same vehicle.
+ * Temporary workers share a code and may have the same name. So two lines with the same code and name are for different
+ * people if they belong to the same diary entry and have the same start. With a later start, the same person works
+ * twice. If a start is missing, two lines of people count as different people, but two lines of a vehicle as two trips.
  */
 function areDifferentResources(a: JobLine, b: JobLine): boolean {
   const isSameEntry = a.ddid === b.ddid;
@@ -60,9 +54,8 @@ function areDifferentResources(a: JobLine, b: JobLine): boolean {
 }
 
 /**
- * Selects the lines of the timesheet that get the times of a diary entry. A person or vehicle with several lines on
- * that day gets the times only once, because nobody works the same hours twice. The line of this diary entry is
- * preferred, and then a line with the same start.
+ * A person or vehicle with several lines on that day gets the times only once, because nobody works the same hours
+ * twice. The line of this diary entry is preferred, and then a line with the same start.
  */
 export function pickLinePerResource(
   lines: readonly JobLine[],
@@ -74,14 +67,13 @@ export function pickLinePerResource(
   const linesByScore = lines.toSorted((a, b) => scoreOf(b) - scoreOf(a));
   return lines.filter((line) => {
     const bestLine = linesByScore.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
-    // Temporary workers share a code and may have the same name, so the lines may be for different people.
     return line === bestLine || areDifferentResources(bestLine, line);
   });
 }
 
 /**
- * Returns the rows to save so that the people and vehicles of a diary entry get the times of the entry where they have
- * none. The second trip of a vehicle is left out until it has a start, because it doesn't begin with the first trip.
+ * Fills in the times that the crew lacks. The second trip of a vehicle is left out until it has a start, because it
+ * doesn't begin with the first trip.
  */
 export async function deriveCrewTimes(entry: DiaryEntry) {
   const crewLines = await readDiaryEntryCrew(entry);
@@ -93,20 +85,18 @@ export async function deriveCrewTimes(entry: DiaryEntry) {
 }
 
 /**
- * Asks whether to overwrite the working times of some people and vehicles, and saves the new times if the user agrees.
  * The question lists the old and the new times of each person, because somebody may really have left early, and people
  * are paid by these times.
  */
 export async function offerTimeOverwrite(changes: readonly LineChange[]): Promise<void> {
-  // `describeChange` returns undefined if the user would see no difference.
   const visibleChanges = changes.filter(describeChange);
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
   const text = [translate(question), '', ...visibleChanges.map(describeChange)].join('\n');
   const options = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
   if (!visibleChanges.length || !(await message.askYesNo(text, options))) return;
-  // The user has only agreed to overwrite the times that the question lists. Where it has listed no old time, the new
-  // time is only a fallback: if a colleague has entered a time there meanwhile, the colleague's time is kept.
+  // The user has only agreed to overwrite the listed times. If a colleague has filled in a missing one meanwhile, it is
+  // kept.
   const missingColumnsOf = (line: JobLine) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(
     visibleChanges.map(([line, newTimes]) => ({
@@ -119,10 +109,6 @@ export async function offerTimeOverwrite(changes: readonly LineChange[]): Promis
 
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };
 
-/**
- * Asks whether a diary entry should get the working times that were just saved for one person of its crew (`line`), and
- * saves them if the user agrees.
- */
 export async function offerDiaryEntryUpdate({ tableID }: DiaryEntry, line: JobLine): Promise<void> {
   const [entry] = await diary.getByTid(tableID);
   if (!entry || !isOnAppointmentDay(line, entry)) return;
@@ -140,8 +126,8 @@ export async function offerDiaryEntryUpdate({ tableID }: DiaryEntry, line: JobLi
   const newTimes = Object.fromEntries(
     enteredFields.map((field) => [diaryEntryTimeColumns[field], line[lineTimeColumns[field]]]),
   );
-  // These are the times of only one person. If a colleague enters times for the whole diary entry meanwhile, the
-  // colleague's times are kept.
+  // These are the times of only one person. If a colleague enters times for the whole diary entry meanwhile, they are
+  // kept.
   const _fallbackColumns = enteredFields.map((field) => diaryEntryTimeColumns[field]);
   await diary.save({ tableID, ...newTimes, _fallbackColumns });
 }

@@ -35,7 +35,6 @@ const formatTimes = (columns: Record<string, string>, row: object) =>
     .map((column) => (row as Record<string, string>)[column])
     .join('|');
 
-/** Stores a diary entry with its times, and a crew with theirs, by their names. Then loads the timesheet. */
 async function bookCrew(
   entryTimes: string,
   crewTimes: Record<string, string>,
@@ -57,7 +56,6 @@ async function bookCrew(
   await loadTimesheet();
 }
 
-/** Returns the stored times of the crew, by their names. */
 const readCrewTimes = async (ddid = '7') =>
   Object.fromEntries((await remcost.get({ ddid })).map((line) => [line.rcno, formatTimes(lineTimeColumns, line)]));
 
@@ -72,7 +70,7 @@ const readEntryRow = async () =>
     diarysort: '',
   }) as const;
 
-/** Simulates that a colleague has entered times for a person. */
+/** A colleague has entered times for a person. */
 const receiveTimes = async (name: string, times: string) => {
   const [line] = (await remcost.get({ ddid: '7' })).filter(({ rcno }) => rcno === name);
   await remcost.save({ tableID: line?.tableID, ...parseTimes(lineTimeColumns, times) });

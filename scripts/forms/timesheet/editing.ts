@@ -27,16 +27,26 @@ import { sendTimesMessage } from './messages';
 import { createTimeFields, diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 import { getResourceRows, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
-/** Reads working hours again, with the job to which the office may have moved them in the meantime. */
+/*
+ * A diary entry and each line of its crew have working times. When the user saves some of them, others can follow:
+ *
+ * | The user saves …           | At once, the app fills in       | After a question, the app overwrites |
+ * | -------------------------- | ------------------------------- | ------------------------------------ |
+ * | the times of a diary entry | times that its crew lacks       | other times of its crew              |
+ * | the times of one person    | nothing                         | the times of the diary entry         |
+ * | copied times               | lines without conflicting times | lines with conflicting times         |
+ *
+ * After the first two, the customer or the office gets a message if the settings ask for one.
+ */
+
 const readLatestRows = async (ids: readonly number[]): Promise<ResourceRow[]> => {
   const storedLines = await remcost.getByTids([...ids]);
   return createResourceRows(await moveLinesToAppointmentJob(storedLines.flatMap((line) => line ?? [])));
 };
 
 /**
- * Makes sure that working hours are saved for the day that the form has shown to the user. While the form was open, the
- * office may have moved the hours to another day (`storedLine`). Then the returned change also sets the day back to the
- * one in the form (`openedLine`).
+ * The hours are saved for the day that the form has shown (`openedLine`), even if the office has moved them to another
+ * day while the form was open (`storedLine`).
  */
 function restoreEnteredDay(change: Partial<JobLine>, openedLine: JobLine, storedLine?: JobLine): Partial<JobLine> {
   const { rcdate: enteredDate, rcdateiso: enteredIsoDate } = openedLine;
@@ -52,10 +62,6 @@ function restoreEnteredDay(change: Partial<JobLine>, openedLine: JobLine, stored
   } as Partial<JobLine>;
 }
 
-/**
- * Opens the form for the working hours of one person or vehicle. Afterwards the user can copy the times to the diary
- * entry at which they have worked, and the customer or the office gets a message if the settings ask for one.
- */
 async function editWorkingHours({ remcost: listedLine, diary: entry }: ResourceRow): Promise<void> {
   const readStoredLine = async () => (await remcost.getByTid(listedLine.tableID))[0];
   const line = await readStoredLine();
@@ -67,7 +73,7 @@ async function editWorkingHours({ remcost: listedLine, diary: entry }: ResourceR
     title: 'Edit Item',
     table: 'Remcost',
     item: line,
-    buttons: { del: name }, // "Delete" asks for confirmation with this name
+    buttons: { del: name },
     onOpen,
     async preSave(row, openedItem, changedColumns) {
       const storedLine = await readStoredLine();
@@ -93,11 +99,6 @@ async function editWorkingHours({ remcost: listedLine, diary: entry }: ResourceR
   await sendTimesMessage(await readLatestRows([savedLine.tableID]), timesheetState.isJob);
 }
 
-/**
- * Opens the form for the working times of a diary entry. If people or vehicles of its crew lack a time, such as the
- * finish, they get it from the entry. If some have other times, the user is asked whether to overwrite them. Finally,
- * the customer or the office gets a message if the settings ask for one.
- */
 async function editDiaryEntryTimes({ tableID }: DiaryEntry): Promise<void> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
@@ -114,7 +115,7 @@ async function editDiaryEntryTimes({ tableID }: DiaryEntry): Promise<void> {
     title: 'Edit Item',
     table: 'Diary',
     item: entry,
-    buttons: { del: entry.dddesc }, // "Delete" asks for confirmation with this name
+    buttons: { del: entry.dddesc },
     onOpen,
     async preSave(row, openedItem, changedColumns) {
       const storedEntry = (await readStoredEntry()) ?? entry;
@@ -150,32 +151,24 @@ async function editDiaryEntryTimes({ tableID }: DiaryEntry): Promise<void> {
   await sendTimesMessage(await readLatestRows(crewLines.map((line) => line.tableID)), true);
 }
 
-/** Opens the form for the selected row of the timesheet: a person, a vehicle or a diary entry. */
 export function editTimes(row = timesheetRows.selected): Promise<unknown> {
   if (!row) return message.alert('Please select a Record to Edit first', { title: 'Select Record' });
   return row.remcost ? editWorkingHours(row) : editDiaryEntryTimes(row.diary);
 }
 
-/**
- * Adds a text that says to which diary entry a line belongs, with its start. One person may have several lines, and
- * some may be from yesterday: only these show their date.
- */
+/** One person may have several lines. Those from another day also show their date. */
 const addEntryText = ({ remcost: line, diary: entry }: ResourceRow) => {
   const otherDay = line.rcdateiso === dates.workDay() ? '' : dates.display(line.rcdateiso);
   const start = measures.displayTime(line.rcstart || entry?.ddtime || '');
   return { ...line, entryText: joinWithDashes(translate(entry?.dddesc || line.rcdesc), otherDay, start) };
 };
 
-/**
- * Lets the user choose the people and vehicles to which working times are copied. Each row shows a name, and below it
- * the diary entry. Returns undefined if the user cancels.
- */
 async function chooseCopyTargets(): Promise<readonly JobLine[] | undefined> {
   const rows = getResourceRows().map(addEntryText);
   const answer = await globalLookup.pickMany<(typeof rows)[number]>({
     rows,
     result: 'tableID',
-    isAlternate: true, // return the rows as they are listed here
+    isAlternate: true,
     line: 'rcno',
     subline: 'entryText',
     translate: false,
@@ -183,10 +176,6 @@ async function chooseCopyTargets(): Promise<readonly JobLine[] | undefined> {
   return answer?.rows;
 }
 
-/**
- * Copies the working times of the selected row of the timesheet to other people and vehicles. Those without times get
- * them at once. Before other times are overwritten, the user is asked.
- */
 export async function copySelect(source = timesheetRows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
   const answer = await showActionSheet(['Copy to All Records', 'Copy to Selected Records']);

@@ -20,7 +20,6 @@ import { createTimeFields, diaryEntryTimeColumns, lineTimeColumns } from './time
 
 beforeEach(() => fillCodes([]));
 
-/** Returns the fields of the form that opens for a line on the page with the job's resources. */
 async function getResourceFields(line: JobLine): Promise<Fields<RowValues>> {
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
   vi.spyOn(remcost, 'getByTid').mockResolvedValue([{ ...line, groupId: '1' }]);

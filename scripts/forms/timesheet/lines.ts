@@ -11,23 +11,20 @@ import { isValidKey } from '#values/varcheck';
 const PEOPLE_AND_VEHICLES = 'Labour,Vehicle';
 
 interface Row {
-  /** The job. It is an empty object if there is no job, or if the job is not on this device. */
+  /** Empty if there is no job, or if the job is not on this device. */
   removal: Partial<Job>;
-  /** The value by which the rows are grouped by job. */
   jobsort: string;
   date: string;
-  /** The value by which the rows are sorted: each diary entry comes first, followed by the lines of its crew. */
+  /** Sorts each diary entry before the lines of its crew. */
   diarysort: string;
 }
 
-/** The working hours of a person or a vehicle, with the diary entry for which they have worked. */
 export interface ResourceRow extends Row {
-  /** The line with the working hours. Its column `rcno` has the name of the person or vehicle. */
   remcost: JobLine;
   diary?: DiaryEntry;
 }
 
-/** A diary entry, which has working hours of its own. */
+/** A diary entry has working hours of its own. */
 interface EntryRow extends Row {
   remcost?: undefined;
   diary: DiaryEntry;
@@ -38,14 +35,17 @@ export type TimesheetLine = ResourceRow | EntryRow;
 interface TimesheetFilter {
   /** The number of a job. Without it, the lines of all jobs are read, and those without a job. */
   rp?: string;
-  /** Without it, the lines are read whose hours can still be entered: today's, and older ones without a finish. */
+  /**
+   * Without it, today's lines are read, and those of somebody's last day of work if they have no finish, so that it can
+   * still be entered.
+   */
   days?: 'today' | 'all';
   type?: string;
 }
 
 const sortKeyOf = ({ dddateiso, ddtime, dddesc, ddid }: DiaryEntry): string => dddateiso + ddtime + dddesc + ddid;
 
-/** Reads the lines of the people and vehicles that work at a diary entry, on the day on which the entry is now. */
+/** Only returns the lines of the day on which the entry is now. */
 export async function readDiaryEntryCrew(
   entry: Pick<DiaryEntry, 'ddid' | 'dddateiso'>,
   type = PEOPLE_AND_VEHICLES,
@@ -55,9 +55,8 @@ export async function readDiaryEntryCrew(
 }
 
 /**
- * Creates the rows of the timesheet: working hours with their diary entry and their job. If the office has moved the
- * diary entry to another job, but the hours belong to the previous job, the row has no diary entry. An entry without an
- * action, such as "UPLIFT", is left out as well.
+ * If the office has moved the diary entry to another job, but the hours belong to the previous job, the row has no
+ * diary entry. An entry without an action, such as "UPLIFT", is left out as well.
  */
 export async function createResourceRows(lines: readonly JobLine[]): Promise<ResourceRow[]> {
   const entriesById = await readAppointmentsOfLines(lines);
@@ -79,36 +78,24 @@ export async function createResourceRows(lines: readonly JobLine[]): Promise<Res
   });
 }
 
-/**
- * Returns a key for the person or vehicle of a line. The name is part of it, because temporary workers share one code.
- */
+/** The name is part of the key, because temporary workers share one code. */
 export const resourceKeyOf = ({ rctype, inid: code, rcno: name }: JobLine): string => `${rctype} ${code} ${name}`;
 
-/**
- * Returns for each person and vehicle the last day in the week before today on which they were booked. The keys are
- * made by `resourceKeyOf`.
- */
+/** In the week before today. The keys are made by `resourceKeyOf`. */
 async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
   const lastWeek = { dateField: 'rcdateiso', start: dates.workDay(-7), end: dates.workDay(-1) } as const;
   const lines = await remcost.get({ type: PEOPLE_AND_VEHICLES, ...lastWeek, forceSort: 'rcdateiso' });
   return new Map(lines.map((line) => [resourceKeyOf(line), line.rcdateiso]));
 }
 
-/**
- * Whether working hours are shown. A setting can limit the timesheet to the hours of the current diary entry. Hours
- * without a job, such as a training, are always shown, because they could not be corrected otherwise.
- */
+/** Hours without a job, such as a training, are always shown, because they could not be corrected otherwise. */
 function isShownAtCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: JobLine): boolean {
   const currentEntryId = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
   const hasNoJob = !isValidKey(entryId) && !jobNumber;
   return !currentEntryId || entryId === currentEntryId || hasNoJob;
 }
 
-/**
- * Reads the working hours that this user may see according to the settings, for the timesheet and for reports. `days`
- * selects the hours of "today" or of "all" days. Without it, the hours of today are returned, and those of somebody's
- * last day of work if they have no finish, so that it can still be entered.
- */
+/** Only returns the hours that the user may see according to the settings. */
 export async function readTimesheetLines({
   rp: jobNumber = '',
   days,
@@ -120,7 +107,7 @@ export async function readTimesheetLines({
   const onlyPersonId = isSettingOn('TimesheetShowAssignedOnly') ? current.user.inid : '';
   const lines = await readCrewLines({
     type,
-    // Sorts by type, name and description. The hours of a job are sorted by day first.
+    // By type, name and description. The hours of a job are sorted by day first.
     forceSort: `${jobNumber ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
     ...(days !== 'all' && { dateField: 'rcdateiso', start: firstDay, end: today }),
     ...omitBlank({ rp: jobNumber, inid: onlyPersonId }),
@@ -133,7 +120,6 @@ export async function readTimesheetLines({
   return createResourceRows(lines.filter((line) => isShownAtCurrentEntry(line) && isIncluded(line)));
 }
 
-/** Returns a row for each diary entry to which any of the lines belongs. */
 export function createDiaryEntryRows(lines: readonly ResourceRow[]): EntryRow[] {
   const rows = lines.flatMap(({ diary: entry, removal }) =>
     entry
@@ -145,7 +131,6 @@ export function createDiaryEntryRows(lines: readonly ResourceRow[]): EntryRow[] 
 
 export type TimesheetGrouping = 'Date' | 'Job' | 'Resource';
 
-/** The functions that return the value by which a row is grouped. */
 export const groupKeyReaders: Record<TimesheetGrouping, (row: TimesheetLine) => string> = {
   Date: ({ date }) => date,
   Job: ({ jobsort }) => jobsort,

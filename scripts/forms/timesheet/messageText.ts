@@ -4,35 +4,23 @@ import { getSetting, getSMSTemplate } from '#session/codes';
 import { splitPhoneNumbers } from '#session/formats/phoneNumbers';
 import type { ResourceRow } from './lines';
 
-/**
- * A message that is sent after working times were saved: to the customer about a start, to the office about a finish.
- */
 export interface TimesMessage {
   text: string;
-  /** The names of the people who have started or finished. */
   names: string;
-  /** The phone number for a text message, or an empty text if there is none. */
   mobile: string;
   isFinish: boolean;
 }
 
-/**
- * Whether somebody has finished. A finish that equals the start, without worked hours, is a mistake and doesn't count.
- */
+/** A finish that equals the start, without worked hours, is a mistake and doesn't count. */
 const hasFinish = ({ rcstart: start, rcfinish: finish, rcact: workedHours }: JobLine): boolean =>
   !!finish && (Number(workedHours) > 0 || finish !== start);
 
 const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && `${firstLine}, ${secondLine}`;
 
-/**
- * Returns the customer to whom the crew goes, with name, phone number and address. At a delivery, that is the customer
- * at the destination, and at an uplift (a collection) the one at the origin. Other diary entries have none.
- */
 function customerOf({ diary: entry, removal: job }: ResourceRow) {
   const kindOfWork = entry?.ddkeyaction.toUpperCase() ?? '';
-  // The columns `rf…` of the job are about the origin, and `rt…` about the destination. Another person may receive the
-  // goods there (`rtname`). Without a second argument, `personName` returns the name of the customer.
   const origin = { name: personName(job), mobile: job.rfmobile, address: formatAddress(job.rfadd1, job.rfadd2) };
+  // Another person than the customer may receive the goods at the destination (`rtname`).
   const destination = {
     name: personName(job, job.rtname),
     mobile: job.rtmobile,
@@ -42,11 +30,6 @@ function customerOf({ diary: entry, removal: job }: ResourceRow) {
   return kindOfWork.includes('UPLIFT') ? origin : undefined;
 }
 
-/**
- * Returns the text message that tells a customer when a person has started to work. The company can have a template for
- * this type of job. Placeholders such as `<StartTime>` are replaced by their values. The text is empty if the template
- * contains the start time, but nobody has entered it.
- */
 function calcSMSMessage(defaultTemplate: string, row: ResourceRow, description: string): string {
   const { remcost: line, removal: job } = row;
   const { rcstart: start, rcno: employeeName } = line;
@@ -68,10 +51,6 @@ function calcSMSMessage(defaultTemplate: string, row: ResourceRow, description: 
   return Object.entries(values).reduce((text, [name, value = '']) => text.replace(`<${name}>`, () => value), template);
 }
 
-/**
- * Returns the message about the working times of one person as lines of text, such as "Job: 1234" and "Start: 08:00".
- * It is used if the company has no template.
- */
 function formatPlainLines(line: JobLine, description: string): string[] {
   const { rpidnumber: jobNumber, rcno: name, rcstart: start, rcfinish: finish, rcbreaks: breaks, rcact: worked } = line;
   const toTwoDigits = (hours: string) => Number(hours).toFixed(2);
@@ -88,19 +67,14 @@ function formatPlainLines(line: JobLine, description: string): string[] {
   ].filter(Boolean);
 }
 
-/**
- * Returns the first phone number in a text, or an empty text. A column may say "07700 900111 (wife)", and a setting
- * "Yes".
- */
+/** A column may say "07700 900111 (wife)", and a setting "Yes". */
 const findPhoneNumber = (text = ''): string => splitPhoneNumbers(text).find(({ number }) => number)?.number ?? '';
 
 /**
- * Creates the message about working times that were just saved for one diary entry. Returns undefined if the settings
- * don't ask for messages about this type of job or branch.
+ * Returns undefined if the settings don't ask for messages about this type of job or branch.
  *
  * If the last person has finished, the message is for the office and lists everybody. Otherwise it tells the customer
- * who has started, if possible in the words of the company's template. `isForJob` is true if the timesheet shows the
- * hours of a job, and not those of the user's day.
+ * who has started, if possible in the words of the company's template.
  */
 export function composeTimesMessage(savedRows: readonly ResourceRow[], isForJob: boolean): TimesMessage | undefined {
   const { value, record } = getSetting('SendSMSOnDiaryEdit');

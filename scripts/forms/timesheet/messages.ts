@@ -12,9 +12,8 @@ import type { ResourceRow } from './lines';
 import { composeTimesMessage, type TimesMessage } from './messageText';
 
 /**
- * Creates the e-mail that tells the office who has finished work. The setting contains the name of a notification. The
- * e-mail goes to the staff of the user's branch who get this notification. Returns undefined if the setting is empty or
- * not meant for this job, or if there is no recipient.
+ * The setting contains the name of a notification. The e-mail goes to the staff of the user's branch who get this
+ * notification.
  */
 async function createFinishMail(
   { text, names }: TimesMessage,
@@ -39,9 +38,8 @@ async function createFinishMail(
 }
 
 /**
- * Whether the same message about working times was sent before. The text alone doesn't decide, because a template may
- * produce the same text for two customers, or for one customer on two days. So the phone number and the diary entry
- * have to match, too. If the entry of one of the messages is unknown, it matches any other.
+ * A template may produce the same text for two customers, or for one customer on two days. So the phone number and the
+ * diary entry have to match, too. If the entry of one of the messages is unknown, it matches any other.
  */
 async function wasSent({ message: text, mobile = '', ddid: entryId = '' }: MessageWrapper): Promise<boolean> {
   const messagesWithSameText = await chat.get([{ name: 'chmessage', op: 'eq', val: text }], {
@@ -54,16 +52,13 @@ async function wasSent({ message: text, mobile = '', ddid: entryId = '' }: Messa
   });
 }
 
-/**
- * Sends a message about working times, and stores it in the folder of sent messages. If sending fails, the user can try
- * again. The job number is a parameter, because the timesheet can show other jobs than the current one.
- */
+/** The job number is a parameter, because the timesheet can show other jobs than the current one. */
 async function sendWithRetry(request: MessageWrapper, jobNumber: string): Promise<void> {
   const requestForJob = { ...request, number: jobNumber };
   // `init` sends an e-mail.
   const result = await (request.type === 'SMS' ? mail.sendSMS(requestForJob) : mail.init(requestForJob));
   if (mail.hasLeftApp(result)) {
-    // The message was sent, so only store it. With `bypass`, the stored message isn't sent again.
+    // The message was sent, so it is only stored.
     if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
     return;
   }
@@ -77,8 +72,8 @@ async function sendWithRetry(request: MessageWrapper, jobNumber: string): Promis
 }
 
 /**
- * Sends a message about working times that were just saved: a text message to the customer about a start, or an e-mail
- * to the office about a finish. The same message is never sent twice.
+ * Tells the customer about a start, or the office about a finish, if the settings ask for this message. The same
+ * message is never sent twice.
  */
 export async function sendTimesMessage(savedRows: readonly ResourceRow[], isForJob: boolean): Promise<void> {
   const timesMessage = composeTimesMessage(savedRows, isForJob);

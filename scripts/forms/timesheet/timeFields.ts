@@ -9,10 +9,8 @@ import { isFinishBeforeStart, isNightShift, recalculateTimes, type TimeField, ty
 
 export type TimeColumns<R> = Record<TimeField, ColumnOf<R>>;
 
-/** The columns in which the line of a person or vehicle has its times. */
 export const lineTimeColumns = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
 
-/** The columns in which a diary entry has its times. */
 export const diaryEntryTimeColumns = {
   start: 'ddtime',
   breaks: 'ddbreak',
@@ -22,19 +20,14 @@ export const diaryEntryTimeColumns = {
 
 export const timeFields = Object.keys(lineTimeColumns) as TimeField[];
 
-/** Returns the day of somebody's working hours, or of a diary entry. */
 const dayOf = (row: object): string | undefined => {
   const { rcdateiso: dayOfLine, dddateiso: dayOfEntry } = row as Partial<JobLine & DiaryEntry>;
   return dayOfLine ?? dayOfEntry;
 };
 
 /**
- * After the user has entered a working time, calculates the times that depend on it, and returns them as columns to
- * save. For example, a new finish changes the worked hours. Without a finish, nothing changes. The calculation starts
- * from the stored row, because a colleague may have changed the row while the form was open.
- *
- * `columns` names the columns with the start, break, finish and worked hours, because those of a diary entry and those
- * of a person or vehicle are stored in different columns.
+ * For example, a new finish changes the worked hours. The calculation starts from the stored row, because a colleague
+ * may have changed the row while the form was open.
  */
 function calculateDependentTimes<R>(
   columns: TimeColumns<R>,
@@ -71,8 +64,8 @@ const pickColumns = <R>(row: Partial<R>, columns: readonly ColumnOf<R>[]) =>
 const isEmptyOrTime = (text: string): boolean => !text || minutesSinceMidnight(text) !== undefined;
 
 /**
- * Creates the form fields for start, break, finish and worked time, of a line or of a diary entry. When the user
- * changes one, the others are recalculated. Pass `onOpen` and `mergeStoredTimes` to the form, too.
+ * When the user changes one of the fields, the others are recalculated. Pass `onOpen` and `mergeStoredTimes` to the
+ * form, too.
  *
  * `defaultStart` is filled in with the first finish if there is no start. This concerns people who were added to the
  * crew later: normally they have begun with the others.
@@ -106,7 +99,7 @@ export function createTimeFields<R>(columns: TimeColumns<R>, defaultStart = '') 
       form.set(columns[field], typeof value === 'number' ? hours.minutesToHours(value) : value);
     }
   };
-  /** Requires a start if there is a finish, because a finish alone would mean that nobody has worked. */
+  /** A finish alone would mean that nobody has worked. */
   const validateStart = (row: Partial<R>) => ({
     result: !row[columns.finish] || !!row[columns.start],
     msg: translate('%1 is required', translate('Start')),
@@ -133,7 +126,6 @@ export function createTimeFields<R>(columns: TimeColumns<R>, defaultStart = '') 
       createField('Actual', 'actual'),
     ],
 
-    /** Calculates the worked time when the form opens, if there is a start and a finish but no worked time yet. */
     async onOpen(form: Form<R>) {
       const storedTimes = readForm(form);
       if (!storedTimes.start || !storedTimes.finish) return;
@@ -144,8 +136,8 @@ export function createTimeFields<R>(columns: TimeColumns<R>, defaultStart = '') 
     },
 
     /**
-     * Returns the row to save. If a colleague has changed times while the form was open, their values are kept for the
-     * fields that the user hasn't changed, and the hours are recalculated.
+     * If a colleague has changed times while the form was open, their values are kept for the fields that the user
+     * hasn't changed, and the hours are recalculated.
      *
      * With the first finish, the break of the form is saved as entered, even if it is empty. Otherwise a break that a
      * colleague fills in at the same time would shorten the hours.

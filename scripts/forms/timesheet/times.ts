@@ -8,16 +8,14 @@ import {
 } from '#values/time/clock';
 import { workedHours } from '#values/time/hours';
 
-/**
- * The times that a form shows. Start and finish are times of day such as "08:30". Break and worked time are in minutes.
- */
+/** Start and finish are times of day, such as "08:30". Break and worked time are in minutes. */
 export interface Times {
   start: string;
   finish: string;
   breaks: number;
-  /** The worked time, without the break. */
+  /** Without the break. */
   actual: number;
-  /** Whether the work continues after midnight, or undefined if the user has not been asked. */
+  /** Undefined if the user has not been asked. */
   overnight?: boolean;
   /** The day on which the work has begun, as "2024-03-31". */
   day?: string;
@@ -27,24 +25,15 @@ export type TimeField = 'start' | 'finish' | 'breaks' | 'actual';
 
 const minutesOf = (time: string): number => minutesSinceMidnight(normalizeTime(time)) ?? 0;
 
-/**
- * Whether the finish is earlier on the clock than the start. Then the work has either continued overnight, or one of
- * the times is wrong.
- */
+/** If this is true, the work has either continued overnight, or one of the times is wrong. */
 export const isFinishBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
   !!finish && minutesOf(finish) < minutesOf(start);
 
-/**
- * Whether the work continues after midnight. A finish at "00:00" only counts if there is worked time (`actual`, in
- * minutes), because "00:00" was also stored for an unknown finish.
- */
+/** A finish at "00:00" only counts if there is worked time, because "00:00" was also stored for an unknown finish. */
 export const isNightShift = (times: Times): boolean =>
   isFinishBeforeStart(times) && (times.finish !== '00:00' || times.actual > 0);
 
-/**
- * Returns the minutes from the start to the finish of the work, after the user has changed one of the times. Returns
- * undefined if nobody has entered when the work ended.
- */
+/** The minutes from the start to the finish, with the break. Undefined if nobody has entered when the work ended. */
 function calculateSpan(times: Times, changedField: TimeField): number | undefined {
   const { start, finish, breaks: breakMinutes, actual: workedMinutes, overnight } = times;
   const hasFinish = !!finish && finish !== start;
@@ -61,9 +50,9 @@ function calculateSpan(times: Times, changedField: TimeField): number | undefine
 }
 
 /**
- * Recalculates working times after the user has changed one of them. For example, 08:00 to 17:00 with a break of 30
- * minutes gives 510 minutes of work. If the user changes the worked time, the break is recalculated, otherwise the
- * worked time. If the result would be less than 0 minutes, the finish moves instead.
+ * For example, 08:00 to 17:00 with a break of 30 minutes gives 510 minutes of work. If the user changes the worked
+ * time, the break is recalculated, otherwise the worked time. If the result would be less than 0 minutes, the finish
+ * moves instead.
  *
  * Without a start, nothing is recalculated, because an empty start doesn't mean midnight.
  */
@@ -77,8 +66,7 @@ export function recalculateTimes(times: Times, changedField: TimeField): Times {
   if (remainingMinutes < 0 && changedField === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
   const start = minutesOf(times.start);
   const newSpan = Math.max(span, times[fixedField]);
-  // In the night when the clocks change, the time on the clock differs from the minutes that have passed. So add the
-  // hour that is lost or gained, so that the finish is right on the clock.
+  // In the night when the clocks change, add the hour that is lost or gained, so that the finish is right on the clock.
   const passedMinutes = minutesBetween(start, start + newSpan, times.day);
   const finish = start + newSpan + (newSpan - passedMinutes);
   return {
@@ -89,7 +77,7 @@ export function recalculateTimes(times: Times, changedField: TimeField): Times {
   };
 }
 
-/** Returns the worked time of a line as "HH:mm", or an empty text if the start or the finish is missing. */
+/** Returns "HH:mm", or an empty text if the start or the finish is missing. */
 export function calcHours(line: Pick<JobLine, 'rcstart' | 'rcfinish' | 'rcbreaks'> & Partial<JobLine>): string {
   const worked = workedHours(line.rcstart, line.rcfinish, line.rcbreaks, line.rcdateiso);
   return worked === undefined ? '' : formatTimeOfDay(Math.round(worked * 60));

@@ -7,10 +7,6 @@ import { readTimesheetLines, type TimesheetLine } from './lines';
 import { calcHours } from './times';
 import { loadGroup, loadTimesheet, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
-/**
- * The button that filters the timesheet by people ("Labour") and vehicles: its label for each filter, and the filter
- * after the next tap.
- */
 const typeFilters: Record<string, { label: string; next: string }> = {
   'Labour,Vehicle': { label: 'All', next: 'Labour' },
   Labour: { label: 'Labour', next: 'Vehicle' },
@@ -27,26 +23,19 @@ async function setGroup(): Promise<void> {
   if (name) loadGroup(name);
 }
 
-/** Switches between the hours of today and those of all days. */
 function toggleAllDays(): Promise<void> {
   loadGroup('Date');
   return applyFilter({ allDays: !timesheetState.allDays });
 }
 
-/** Whether the user can change the hours. While all days are shown, the timesheet is read-only. */
 const isEditable = () => !timesheetState.allDays;
 
-/**
- * The buttons above the timesheet. Some are only shown for the hours of a job, others only for those of a day. "Copy"
- * copies the times of the selected row to other people and vehicles.
- */
 const commands: Command[] = [
   {
     text: 'Add',
     icon: 'plus',
     primary: true,
     visible: isEditable,
-    // `addMisc` adds time that belongs to no job, such as a training.
     run: () => (timesheetState.isJob ? pickResourcesForJob() : addMisc()),
   },
   { text: 'Edit', icon: 'edit', visible: isEditable, run: () => editTimes() },
@@ -64,10 +53,6 @@ const commands: Command[] = [
   },
 ];
 
-/**
- * The timesheet: the working hours of people and vehicles. It is opened for the current job, or for the user's day with
- * all jobs.
- */
 export const timesheetForm = {
   commands,
 

@@ -22,7 +22,6 @@ export const timesheetRows = new DataSource<TimesheetLine>({
   key: (row) => (row.remcost ? row.remcost.tableID : `action ${row.diary.tableID}`),
 });
 
-/** Returns the rows of people and vehicles, without those of diary entries. */
 export const getResourceRows = (): ResourceRow[] =>
   timesheetRows.rows.filter((row): row is ResourceRow => !!row.remcost);
 
@@ -31,17 +30,13 @@ export function loadGroup(name: TimesheetGrouping): void {
   timesheetRows.setOptions({ group: { by: groupKeyReaders[name] } });
 }
 
-/** Loads the rows of the timesheet. For a job, these include its diary entries, which have times of their own. */
 export async function loadTimesheet(): Promise<void> {
   const { isJob, allDays, type } = timesheetState;
   const lines = readTimesheetLines({ rp: isJob ? current.removal.rnumber : '', type, ...(allDays && { days: 'all' }) });
   await timesheetRows.load(lines.then((rows) => (isJob ? [...rows, ...createDiaryEntryRows(rows)] : rows)));
 }
 
-/**
- * Loads the rows after a change, and clears the selection, so that the next edit doesn't concern the same row by
- * accident.
- */
+/** Clears the selection, so that the next edit doesn't concern the same row by accident. */
 export function reloadTimesheet(): Promise<void> {
   timesheetRows.select();
   return loadTimesheet();

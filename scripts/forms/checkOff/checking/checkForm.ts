@@ -9,10 +9,9 @@ export type CheckFormValues = Pick<CheckSummary, 'checkType' | 'checkBy' | 'chec
 };
 
 /**
- * Returns the error message for the name of an inventory check, or an empty text if the name is valid. The names of a
- * job's checks are stored as one list, such as "Loading,Delivery", and the position in the list identifies a check. So
- * a name must not contain a comma or occur twice. A new check may have an existing name, because this selects the
- * existing check.
+ * The names of a job's checks are stored as one list, such as "Loading,Delivery", and the position in the list
+ * identifies a check. So a name must not contain a comma or occur twice. A new check may have an existing name, because
+ * this selects the existing check.
  */
 function findNameError(name: string, editedCheck?: CheckSummary): string {
   if (!name) return translate('%1 is required', translate('Type'));
@@ -22,11 +21,7 @@ function findNameError(name: string, editedCheck?: CheckSummary): string {
   return isRenamed && checkOffState.checkNames.includes(name) ? 'Another check has this name already.' : '';
 }
 
-/**
- * Returns the fields of the form in which the crew adds or edits an inventory check, such as "Loading". If items were
- * already found at the check's location, the location and the person who checks can't be changed any more (`isLocked`).
- * The `value` of a field is the name of the property that it edits.
- */
+/** With `isLocked`, the location and the person can't be changed, because items were already found at this location. */
 export const checkFormFields = (editedCheck?: CheckSummary, isLocked = false): Fields<CheckFormValues> => [
   {
     text: 'Type',

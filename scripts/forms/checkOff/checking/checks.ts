@@ -18,11 +18,10 @@ import { reloadItems, stateForCheck, updateStateAndTiles } from '../state/lines'
 import { checkOffSettings, checkOffState, shownDiaryEntryId } from '../state/screen';
 import { type CheckFormValues, checkFormFields } from './checkForm';
 
-/** What the crew has entered in the form of a check. `checkType` is the name of the check, such as "Loading". */
 type EnteredValues = Partial<CheckFormValues>;
 
 interface SelectedCheck {
-  /** The number of the check, from 1. */
+  /** From 1. */
   number: number;
   /** The person and the location, if the crew has entered them. */
   changes: EnteredValues;
@@ -30,11 +29,7 @@ interface SelectedCheck {
   includesFoundItems: boolean;
 }
 
-/**
- * Saves the names of the job's inventory checks, such as "Loading", and selects one of the checks. `changes` are the
- * person and the location that the crew has entered for this check. They are saved in the items. `includesFoundItems`
- * decides whether this also changes items that were found (ticked) in this check already.
- */
+/** Saves the names of the job's checks, and selects one of them. */
 async function setType(
   checkNames: readonly string[],
   { number: checkNumber, changes, includesFoundItems }: SelectedCheck,
@@ -47,14 +42,14 @@ async function setType(
     entryId: shownDiaryEntryId(),
     skipsFoundItems: !includesFoundItems,
   });
-  checkOffState.checkNames = checkNames; // the state of the page
-  await reloadItems(); // reads the items again, into `checkOffData`
+  checkOffState.checkNames = checkNames;
+  await reloadItems();
   updateStateAndTiles({ ...stateForCheck(checkNumber), ...(location && { location }) });
 }
 
 /**
- * Adds an inventory check with the entered name. If the job has a check with this name already, the crew continues it,
- * perhaps at another location. Items that were found before stay where they were found.
+ * If the job has a check with this name already, the crew continues it, perhaps at another location. Items that were
+ * found before stay where they were found.
  */
 function saveNewCheck(entered: EnteredValues): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
@@ -67,14 +62,12 @@ function saveNewCheck(entered: EnteredValues): Promise<void> {
   });
 }
 
-/** Returns the reason why no inventory check can be added at the moment, or undefined if the crew can add one. */
 function findReasonNotToAdd(): string | undefined {
   if (checkSummaries.value.length >= MAX_CHECKS) return 'You have reached a limit of 10 checks';
   if (checkOffSettings.hasCheckPerDiaryEntry()) return 'Single Check Off Per Diary Enabled';
   return checkOffData.items.length ? undefined : 'A check is kept with its items. Please add the items first.';
 }
 
-/** Opens the form in which the crew adds an inventory check, such as "Loading". Returns whether they have saved it. */
 export async function addCheck(): Promise<boolean> {
   const reasonNotToAdd = findReasonNotToAdd();
   if (reasonNotToAdd) {
@@ -90,33 +83,23 @@ export async function addCheck(): Promise<boolean> {
   return !!savedForm;
 }
 
-/** Whether the crew has to add an inventory check before they can tick items. */
 export const needsFirstCheck = (): boolean =>
   !checkOffSettings.hasCheckPerDiaryEntry() && !checkOffState.checkNames.length;
 
-/**
- * Asks the crew to add the job's first inventory check, because items can't be ticked without a check. Returns whether
- * they have added it. If several labels are scanned in a row, the crew is asked only once.
- */
+/** Items can't be ticked without a check. If several labels are scanned in a row, the crew is asked only once. */
 export const addFirstCheck = shareRunningCall(async (): Promise<boolean> => {
   const text = 'You need to Add a Check Type before checking off items';
   await currentVisit().throwIfEnded(message.alert(text, { title: 'No Check Type' }));
   return addCheck();
 });
 
-/**
- * Selects the inventory check whose row the user has tapped in the summary. If each diary entry has its own check, this
- * selects the entry, unless the page was opened for a certain entry.
- */
+/** If the page shows only the items of one diary entry, the user can't select another entry. */
 export function selectType({ checkIndex, checkDiary: entryId }: CheckSummary): void {
   if (!checkOffSettings.hasCheckPerDiaryEntry()) updateStateAndTiles({ checkIndex, ...stateForCheck(checkIndex) });
   else updateStateAndTiles({ checkIndex, tappedDiaryEntryId: shownDiaryEntryId() ? '' : entryId });
 }
 
-/**
- * Returns the current number of an inventory check. The number may have changed while the form of the check was open,
- * because a sync can add and remove checks.
- */
+/** The number may have changed while the form of the check was open, because a sync can add and remove checks. */
 function findCheckNumber({ checkIndex: previousNumber, checkType: name }: CheckSummary): number {
   const { checkNames } = checkOffState;
   const hasSameNumber = checkNames[previousNumber - 1] === name;
@@ -125,17 +108,13 @@ function findCheckNumber({ checkIndex: previousNumber, checkType: name }: CheckS
   return checkNumber;
 }
 
-/**
- * Saves what the user has changed in the form of an inventory check. A new person or location is a correction, so it is
- * also saved for items that were found already.
- */
+/** A new person or location is a correction, so it is also saved for items that were found already. */
 async function saveEditedCheck(
   check: CheckSummary,
   entered: EnteredValues,
   changedColumns: (keyof CheckFormValues)[],
 ): Promise<void> {
   const checkNumber = findCheckNumber(check);
-  // `checkType` is the name of the check, such as "Loading".
   const newName = entered.checkType?.trim() ?? check.checkType;
   const changes = Object.fromEntries(changedColumns.map((column) => [column, entered[column]]));
   const newNames = checkOffState.checkNames.with(checkNumber - 1, newName);
@@ -144,17 +123,14 @@ async function saveEditedCheck(
   previousLocations.rename(checkOffData.items, check.checkType, newName);
 }
 
-/**
- * Saves the form of an inventory check that belongs to a single diary entry: the person and the location. Items that
- * were found in this check get the new location, unless they were moved since.
- */
+/** Items that were found in this check get the new location, unless they were moved since. */
 async function saveEntryCheck(
   check: CheckSummary,
   { checkBy = '', checkLocation: enteredLocation = '' }: EnteredValues,
 ): Promise<void> {
   const newLocation = enteredLocation.toUpperCase();
   const oldLocation = check.checkLocation;
-  // `editClaimEntity` saves the person and the location in these rows. It changes the objects, so it gets copies.
+  // `editClaimEntity` changes the given objects, so it gets copies.
   const entryResults = checkOffData.diaryEntryResults
     .filter(({ clcredid: entryId }) => entryId === check.checkDiary)
     .map((resultRow) => ({ ...resultRow }));
@@ -170,11 +146,6 @@ async function saveEntryCheck(
   await reloadItems();
 }
 
-/**
- * Asks the user whether to delete an inventory check with all its ticks. Returns the function that deletes the check,
- * or undefined if the user declines. If the page shows only the items of one diary entry, a check with ticks of other
- * entries can't be deleted.
- */
 async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedAction> {
   const jobNumber = current.removal.rnumber;
   if (await remcost.hasResultsAtOtherAppointments(jobNumber, findCheckNumber(check), shownDiaryEntryId()))
@@ -195,11 +166,6 @@ async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedActio
   };
 }
 
-/**
- * Opens the form of an inventory check after a long press on its row in the summary. If items were already found at the
- * check's location, the location and the person who checks can't be changed any more. `checkIndex` is the number of the
- * check, from 1.
- */
 export function editCheck(check: CheckSummary): Promise<unknown> {
   const { result: resultColumn, location: locationColumn } = columnsOfCheck(check.checkIndex);
   const hasFoundItems = checkOffData.items.some((item) => item[resultColumn] === 'Y' && item[locationColumn]);

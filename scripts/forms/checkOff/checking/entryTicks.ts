@@ -16,13 +16,8 @@ import { activeDiaryEntryId, currentDiaryEntryId } from '../state/screen';
  * a row of `Claimentity`.
  */
 
-/** An inventory item, and its columns that change together with its result. */
 type ItemChange = [item: CheckOffItem, change: Partial<CheckOffItem>];
 
-/**
- * Replaces check results on the screen. The tiles of the `items` are drawn again, or disappear if ticked items are
- * hidden.
- */
 function showResults(
   oldResults: readonly DiaryCheckResult[],
   newResults: readonly DiaryCheckResult[],
@@ -34,15 +29,14 @@ function showResults(
     checkOffData.diaryEntryResults = checkOffData.diaryEntryResults.map(
       (result) => newResultsByOld.get(result) ?? result,
     );
-    // Replacing items by themselves draws their tiles again.
+    // Replacing items by themselves draws their tiles again, or hides them.
     replaceItems(checkOffData.items.filter(({ tableID }) => itemIds.includes(tableID)));
   });
 }
 
 /**
- * Saves a new check result for these items at the active diary entry, such as "Y" for found items. `claimentity` is the
- * table with these results. The screen shows the result at once, and the old result again if saving fails.
- * `itemChanges` are saved in the same transaction, such as new locations. Returns whether everything was saved.
+ * The screen shows the new result at once, and the old one again if saving fails. `itemChanges`, such as new locations,
+ * are saved in the same transaction.
  */
 function saveResults(
   items: readonly CheckOffItem[],
@@ -57,7 +51,6 @@ function saveResults(
   return undoIfSavingFails(saved, () => showResults(newResults, oldResults, items));
 }
 
-/** Returns the reason why the result of an item can't be changed at the active diary entry, or undefined if it can. */
 function findReasonNotToChange(line: CheckOffItem): string | undefined {
   if (!activeDiaryEntryId()) return 'Please Choose a Check';
   if (checkResultOf.value(line)) return undefined;
@@ -67,10 +60,6 @@ function findReasonNotToChange(line: CheckOffItem): string | undefined {
     : 'This item does not belong to this check.';
 }
 
-/**
- * Returns the reason why an item can't be ticked at the active diary entry, or undefined if it can. For example, an
- * item that was reported as missing must first be marked as found.
- */
 export function findReasonNotToTick(line: CheckOffItem): string | undefined {
   const problem = problemTypes.find(({ letter }) => letter === checkResultOf.value(line));
   return problem
@@ -78,16 +67,12 @@ export function findReasonNotToTick(line: CheckOffItem): string | undefined {
     : findReasonNotToChange(line);
 }
 
-/** Shows a notice if there is a text. Returns whether there is one. */
 export function showNoticeIfAny(text?: string): boolean {
   if (text) events.emit('notice', { title: '', text });
   return !!text;
 }
 
-/**
- * Returns the location where the item was found at another diary entry. If it was found at several entries, the newest
- * one counts, which has the highest number.
- */
+/** If the item was found at several entries, the newest one counts, which has the highest number. */
 function findLocationAtOtherEntries({ riid: itemId }: CheckOffItem): string | undefined {
   const isFoundAtOtherEntry = ({ clcustid: tickedItemId, clcredid: entryId, clcheckedoff: result }: DiaryCheckResult) =>
     tickedItemId === itemId && entryId !== activeDiaryEntryId() && result === 'Y';
@@ -97,11 +82,7 @@ function findLocationAtOtherEntries({ riid: itemId }: CheckOffItem): string | un
     .findLast(({ clchecklocation: location }) => location)?.clchecklocation;
 }
 
-/**
- * Returns the location of an item after its tick was set or removed. A ticked item moves to the location of the check.
- * If the tick is removed, the item returns to its previous location. It stays where it is if somebody has moved it
- * since the tick, or if this device doesn't know the previous location.
- */
+/** An item whose tick is removed returns to its previous location, unless somebody has moved it since the tick. */
 function findLocationAfter(item: CheckOffItem, isTicked: boolean, checkLocation?: string): string {
   const { rclocation: currentLocation } = item;
   if (isTicked) return checkLocation ?? currentLocation;
@@ -111,11 +92,6 @@ function findLocationAfter(item: CheckOffItem, isTicked: boolean, checkLocation?
   return previousLocations.get(item, activeDiaryEntryId()) ?? findLocationAtOtherEntries(item) ?? currentLocation;
 }
 
-/**
- * Ticks items in the inventory check of the active diary entry, or removes their ticks. Ticked items move to the
- * location of the check. Items whose ticks are removed return to their previous locations. Returns whether this was
- * saved.
- */
 export async function tickAtDiaryEntry(items: readonly CheckOffItem[], isTicked: boolean): Promise<boolean> {
   const resultChange = resultValues(isTicked ? 'Y' : 'N', activeDiaryEntryCheck.value);
   const { clchecklocation: enteredLocation, clcheckname: checkName } = resultChange;
@@ -140,9 +116,8 @@ export async function tickAtDiaryEntry(items: readonly CheckOffItem[], isTicked:
 }
 
 /**
- * Updates the result of an item at the active diary entry after the crew has tapped a button such as "Missing" or
- * "Found" in the item's form. For "Missing", the flag `missing` of the request is "Y", for "Found" it is "N". "Found"
- * sets the result to "N" (open), because the crew still has to tick the item.
+ * The crew has tapped a button such as "Missing" or "Found" in the item's form. "Found" sets the result to "N" (open),
+ * because the crew still has to tick the item.
  */
 export async function updateSingleStatus(request: CheckOffRequest): Promise<void> {
   const item = checkOffData.items.find(({ tableID }) => tableID === Number(request.id));

@@ -9,13 +9,9 @@ import { checkOffState } from '../state/screen';
 
 /* Checking off in the checks of the whole job, such as "Loading" and "Delivery". */
 
-/** Returns the number of the current inventory check and the names of all checks, as `remcost` expects them. */
 export const currentCheck = () => ({ num: checkOffState.checkNumber, typeAll: checkOffState.checkNames.join(',') });
 
-/**
- * Ticks items in the current inventory check, such as "Loading", or removes their ticks. The tiles change at once. If
- * the ticks can't be saved, the tiles change back. Returns whether the ticks were saved.
- */
+/** The tiles change at once, and change back if saving fails. Returns whether the ticks were saved. */
 export function tickInJobCheck(items: readonly CheckOffItem[], isTicked: boolean): Promise<boolean> {
   const { by: personColumn } = columnsOfCheck(checkOffState.checkNumber);
   const itemChecks = items.map((item) => ({
@@ -29,7 +25,7 @@ export function tickInJobCheck(items: readonly CheckOffItem[], isTicked: boolean
     check: { ...currentCheck(), by: item[personColumn] },
     dataItem: { ...item },
   }));
-  // `mark` writes the new result into each `dataItem` at once, and `saved` resolves when the database has it.
+  // `mark` writes the new result into each `dataItem` at once.
   const { saved } = remcost.mark(itemChecks);
   const changedItems = itemChecks.map(({ dataItem }) => dataItem);
   replaceItems(changedItems);
@@ -42,8 +38,8 @@ export function tickInJobCheck(items: readonly CheckOffItem[], isTicked: boolean
 }
 
 /**
- * Undoes a tap that has removed ticks. Restores the result, person, time and location of the check `checkNumber` in
- * each item. `itemsBefore` are the items before the tap, and `currentItems` the same items now.
+ * Undoes a tap that has removed ticks in the check `checkNumber`. Both lists have the same items, before the tap and
+ * now.
  */
 export function restoreTicks(
   itemsBefore: readonly CheckOffItem[],

@@ -16,7 +16,6 @@ import { checkOffSettings, checkOffState, shownDiaryEntryId } from '../state/scr
 
 const HIGHEST_NUMBER = 999_999_999;
 
-/** Adds items to the inventory of the current job and shows them on the check-off page. Returns their row IDs. */
 export async function addItems(sources: readonly ItemSource[], request: InventoryAddWrapper = {}): Promise<number[]> {
   const jobNumber = current.removal.rnumber;
   // If each diary entry has its own check, items without an entry are listed at all entries.
@@ -29,9 +28,8 @@ export async function addItems(sources: readonly ItemSource[], request: Inventor
 }
 
 /**
- * Returns the columns with which the first item of a job takes over the volume of the whole job. Otherwise the job
- * would lose its volume, because the server replaces it by the sum of the items. If the job has items already, returns
- * no columns. Placeholders for unknown labels don't count as items.
+ * The first item of a job takes over the volume of the whole job. Otherwise the job would lose its volume, because the
+ * server replaces it by the sum of the items.
  */
 async function readVolumeToPreserve(jobNumber: string): Promise<ItemSource> {
   const isKnownItem = [{ name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM }] as const;
@@ -45,17 +43,10 @@ async function readVolumeToPreserve(jobNumber: string): Promise<ItemSource> {
     : { rccube: jobVolume, rccubetot: jobVolume, rcpackdesc: 'Job volume preserved via Check off Screen.' };
 }
 
-/**
- * Adds a placeholder for a scanned label that matches no item of the job. It is an actual item ("A"), not an estimated
- * one. It gets the label, but no running number.
- */
+/** With `estAct` instead of `rcactuals`, the item would get a running number. */
 export const addUnknownItem = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
   addItems([{ cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }]);
 
-/**
- * Asks the user for the destination of new items, if the office has a list of destinations. Returns undefined if the
- * user cancels, and an empty text for "Blank".
- */
 async function chooseDestination(): Promise<string | undefined> {
   const destinations = codeFilter('type', getBufferList('Destination')).flatMap(({ cdesc }) => cdesc || []);
   const answer = destinations.length ? await showActionSheet(destinations, 'Add Items') : '';
@@ -65,14 +56,11 @@ async function chooseDestination(): Promise<string | undefined> {
 interface NumberQuestion {
   title: string;
   buttons: string;
-  /** The number that is suggested in the field. */
+  /** The suggested number. */
   field: string;
 }
 
-/**
- * Asks the user for a whole number, and repeats the question until the number is within the limits. An empty answer
- * counts as 0. Returns undefined if the user cancels.
- */
+/** An empty answer counts as 0. Returns undefined if the user cancels. */
 async function askNumber(
   text: string,
   question: NumberQuestion,
@@ -88,10 +76,7 @@ async function askNumber(
   return askNumber(text, question, minimum, maximum);
 }
 
-/**
- * Returns the item numbers that the job uses already. A setting of the office decides whether each destination has its
- * own numbers. If so, returns only the numbers for this destination.
- */
+/** Depending on a setting of the office, each destination has its own numbers. */
 async function readUsedNumbers(destination: string): Promise<number[]> {
   const destinationFilter = !isNumberUniqueInJob() && omitBlank({ dest: destination });
   const items = await remcost.get(
@@ -101,10 +86,7 @@ async function readUsedNumbers(destination: string): Promise<number[]> {
   return items.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
 }
 
-/**
- * Adds several numbered items without a description to the job, so that the crew can tick items that nobody has listed.
- * The user chooses the destination, the first number and the quantity.
- */
+/** Adds numbered items without a description, so that the crew can tick items that nobody has listed. */
 export async function addBlank(): Promise<void> {
   const destination = await chooseDestination();
   if (destination === undefined) return;
@@ -132,15 +114,14 @@ export async function addBlank(): Promise<void> {
     const volumeColumns = await readVolumeToPreserve(current.removal.rnumber);
     const items = Array.from({ length: quantity }, (_, index) => ({
       cdesc: ITEM_WITHOUT_DESCRIPTION,
-      // The first item gets the volume of the whole job. Otherwise the job would lose its volume.
       ...(index === 0 && volumeColumns),
     }));
     await addItems(items, {
       dest: destination,
       estAct: 'A',
       startManual: 'Y',
-      startNo: firstNumber - 1, // the new numbers start after this one
-      numList: usedNumbers, // these numbers are skipped
+      startNo: firstNumber - 1,
+      numList: usedNumbers,
     });
   });
 }

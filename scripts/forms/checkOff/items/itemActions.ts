@@ -28,10 +28,6 @@ const CONDITION_SETTING = 'ShowConditionCheckOff';
 const EDITOR_SETTING = 'ShowEditorCheckOff';
 const editorSwitch = autoShowCommand(EDITOR_SETTING);
 
-/**
- * Opens the form of a placeholder that was added for an unknown label. The user can only edit its comments, and a
- * message tells them how to turn it into a real item.
- */
 function editUnknown(line: JobLine) {
   void message.alert(
     'This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.',
@@ -47,30 +43,26 @@ function editUnknown(line: JobLine) {
       { text: 'Barcode', value: 'rcbarcode', groupClass: 'hideable detailsHide' },
       { text: 'Comments', value: 'rcitemcomment', group: 'Other' },
     ],
-    buttons: { del: line.rcdesc }, // shows "Delete", and names the item in the question
+    buttons: { del: line.rcdesc },
     preSave: (row, item) => remcost.preSave(undefined, row, item),
   });
 }
 
-/**
- * Returns the columns for the problems of an item, such as `rcmissing`, according to the current inventory check only.
- * So the form has the button "Missing" at the delivery, even if the item was missing at loading.
- */
+/** The form has the button "Missing" at the delivery, even if the item was missing at loading. */
 const problemsInCurrentCheck = (line: JobLine): Partial<JobLine> =>
   Object.fromEntries(
     problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']),
   );
 
 /**
- * The buttons in the form of an inventory item: for problems such as "Missing", for a photo, and a switch with which
- * the user decides whether this form opens after each tick. After the crew has ticked a whole container, the form stays
- * closed until the user taps this switch or leaves the page.
+ * After the crew has ticked a whole container, the form stays closed until the user taps the switch `autoshow` or
+ * leaves the page.
  */
 const formButtons: FormButtons<RowValues> = {
   missing: true,
   notdelivered: true,
   notcollected: true,
-  checkListCurrent: currentCheck, // the check to which the problems belong
+  checkListCurrent: currentCheck,
   camera: ({ tableID }) => media.addPhoto(Number(tableID), 'Remcost'),
   autoshow: {
     ...editorSwitch,
@@ -81,7 +73,6 @@ const formButtons: FormButtons<RowValues> = {
   },
 };
 
-/** Opens the form of an inventory item. For a work of art, the form also shows values from the warehouse. */
 async function editItem(line: JobLine) {
   const formLine = addWarehouseValues((await joinWarehouseObjects([line]))[0]!);
   const item = { ...formLine, ...(checkOffSettings.hasCheckPerDiaryEntry() && problemsInCurrentCheck(line)) };
@@ -95,27 +86,24 @@ async function editItem(line: JobLine) {
   });
 }
 
-/** Opens the form of the inventory item with this row ID. */
 export async function openItemEditor(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
   const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editItem(line));
   if (await open()) await reloadAndUpdateTotals();
 }
 
-/** Opens the form for the condition of an item. If a column is given, the user edits only the note in this column. */
+/** If a column is given, the user edits only the note in this column. */
 async function openConditionForm(tableID: number, column?: NoteColumn): Promise<void> {
   const options = { autoShow: CONDITION_SETTING, column, isArrival: isCheckAtDestination.value };
   if (await condition.editCondition(tableID, options)) await reloadItems();
 }
 
-/** Opens the note about the condition of an item in the current check, after a tap on a button of the item's tile. */
 export const editCondition = (line: CheckOffItem): Promise<void> =>
   openConditionForm(line.tableID, conditionNoteColumn());
 
-/** Runs functions one after the other, because the crew often scans items faster than they fill in the forms. */
+/** The crew often scans items faster than they fill in the forms. */
 const runInTurn = createQueue();
 
-/** Opens the forms that the user has chosen to see after each tick, unless they have left the page. */
 export const openFormsAfterTick = (tableID: number, visit: PageVisit): Promise<void> =>
   runInTurn(async () => {
     if (!visit.hasEnded && isSettingOn(CONDITION_SETTING)) await openConditionForm(tableID);

@@ -14,13 +14,11 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reloadItems } from '../state/lines';
 
-/** Reads an item of a job, together with the values of its object in the warehouse. */
 const readObjectLine = async (tableID: number) => (await joinWarehouseObjects(await remcost.getByTid(tableID)))[0];
 
 /**
- * Saves the form of an inventory item, and sends all values of the form to the server. The form has opened without a
- * sync, so it may contain outdated values. Therefore the latest values are downloaded first, and replace those that the
- * user hasn't changed. Returns `DO_NOT_CLOSE` if the form has to stay open.
+ * All values of the form are sent to the server. The form has opened without a sync, so the latest values are
+ * downloaded first, and replace those that the user hasn't changed.
  */
 export async function saveObject(formValues: RowValues, _: RowValues, changedColumns: string[]) {
   const itemId = Number(formValues.tableID);
@@ -34,7 +32,7 @@ export async function saveObject(formValues: RowValues, _: RowValues, changedCol
   const values = { ...formValues, ...Object.fromEntries(unchangedValues) };
   // Show only a short notice, because the crew is working on the next item or has the camera open.
   const showSuccess = () => message.popup('Object Modified');
-  const warehouseObject = latestItem?.code?.record; // added by `joinWarehouseObjects`
+  const warehouseObject = latestItem?.code?.record;
   const isSaved = await saveObjectOfJob(latestItem, values, changedColumns, warehouseObject, showSuccess);
   if (isSaved) return undefined;
   await reloadItems();
@@ -42,15 +40,14 @@ export async function saveObject(formValues: RowValues, _: RowValues, changedCol
 }
 
 /**
- * Adds a work of art to the job for a scanned label that neither the job nor the warehouse has. The server creates the
- * object, because it assigns the object's reference.
+ * For a label that neither the job nor the warehouse has. The server creates the object, because it assigns the
+ * object's reference.
  */
 export async function addArtwork(label: string): Promise<void> {
   const artwork = {
     rcdesc: `${SCANNED_OBJECT} - ${label}`,
     rcitemmake: 'Barcode Scanner', // instead of the artist
     rcbarcode: label,
-    // The size, the weight and the details are still unknown.
     rcdepth: '0.00',
     rcwidth: '0.00',
     rcheight: '0.00',

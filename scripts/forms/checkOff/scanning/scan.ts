@@ -20,9 +20,8 @@ import { checkOffSettings, checkOffState, currentDiaryEntryId } from '../state/s
 import { askOncePerLabel, handleUnmatchedScan } from './unmatched';
 
 /**
- * Returns the conditions under which an inventory item matches a scanned label, the most reliable one first. `label` is
- * the whole text, such as "1234-0050". `itemPart` is the part after the job number, "0050", or undefined if the label
- * names another job.
+ * The most reliable test comes first. `label` is the whole text, such as "1234-0050". `itemPart` is the part after the
+ * job number, "0050", or undefined if the label names another job.
  */
 function createLabelTests(label: string, itemPart?: string): ((item: CheckOffItem) => boolean)[] {
   // If the labels of this company are item numbers, "0050" is the item with the number 50.
@@ -37,9 +36,9 @@ function createLabelTests(label: string, itemPart?: string): ((item: CheckOffIte
 }
 
 /**
- * Returns how unlikely it is that a scanned label means this item, as a list of penalties with the most important one
- * first. This is needed because several items can have the same number: each destination may count from 1, or two
- * phones have used the same number.
+ * The lower the penalties, the more likely the scanned label means this item. The most important penalty comes first.
+ * Several items can have the same number, because each destination may count from 1, or two phones have used the same
+ * number.
  */
 const penaltiesOf = (item: CheckOffItem): number[] => [
   Number(isVoided(item)),
@@ -47,17 +46,15 @@ const penaltiesOf = (item: CheckOffItem): number[] => [
   Number(!hasSelectedDestination(item)),
   Number(!checkResultOf.value(item)), // doesn't belong to the current check
   Number(isChecked(item)),
-  Number.parseInt(item.rcno, 10) || 0, // the item number
+  Number.parseInt(item.rcno, 10) || 0,
 ];
 
-/** Compares two items with the same label for sorting, so that the most likely item comes first. */
 function compareLikelihood(a: CheckOffItem, b: CheckOffItem): number {
   const penaltiesOfB = penaltiesOf(b);
   // The first penalty that differs decides.
   return penaltiesOf(a).reduce((difference, penalty, index) => difference || penalty - penaltiesOfB[index]!, 0);
 }
 
-/** Reads all items of the job that may match a scanned label, because the page doesn't show all of them. */
 function readItemsWithLabel(label: string, itemPart = label): Promise<CheckOffItem[]> {
   const alternatives = [
     { name: 'upper(rcbarcode)', op: 'in', val: [label, itemPart].map((text) => text.toUpperCase()) },
@@ -68,9 +65,8 @@ function readItemsWithLabel(label: string, itemPart = label): Promise<CheckOffIt
 }
 
 /**
- * Finds the inventory item with a scanned label, first on the page and then in the rest of the job. A work of art from
- * the rest of the job is added to the current diary entry, because the crew has just scanned it there, although it was
- * planned for another entry.
+ * Looks for the item on the page, and then in the rest of the job. A work of art from there is added to the current
+ * diary entry, because the crew has just scanned it here, although it was planned for another entry.
  */
 async function findItemAndAddToDiaryEntry(label: string, itemPart?: string): Promise<CheckOffItem | undefined> {
   const labelTests = createLabelTests(label, itemPart);
@@ -87,19 +83,12 @@ async function findItemAndAddToDiaryEntry(label: string, itemPart?: string): Pro
   return findIn(checkOffData.items) ?? otherItem;
 }
 
-/**
- * Returns the work of art that was added for a scanned label before. The server has given it another number, so the
- * label is only part of its description.
- */
+/** The server has given the work of art another number, so the label is only part of its description. */
 const findArtworkAddedFor = (label: string): CheckOffItem | undefined =>
   checkOffData.items.find(({ rcdesc: description }) =>
     [label, SCANNED_OBJECT].every((part) => description.toLowerCase().includes(part.toLowerCase())),
   );
 
-/**
- * Handles a scanned label that matches no item of the job. If a work of art was already added for this label, only says
- * so.
- */
 function handleLabelWithoutItem(label: string): Promise<unknown> {
   const addedObject = findArtworkAddedFor(label);
   if (!addedObject) return handleUnmatchedScan(label);
@@ -107,7 +96,7 @@ function handleLabelWithoutItem(label: string): Promise<unknown> {
   return message.alert("Object %1 has already been added with the scan of '%2'", { params });
 }
 
-/** Whether this is the label of a container, such as "P12", with items in it. */
+/** The label of a container has a "P", such as "P12". */
 const isLabelOfFilledContainer = (label: string): boolean =>
   checkOffSettings.isCheckedByContainer() &&
   checkOffSettings.hasBarcodeLabels() &&
@@ -115,40 +104,35 @@ const isLabelOfFilledContainer = (label: string): boolean =>
   itemsInContainer(label).length > 0;
 
 /**
- * Returns the container with this label, if there is one. An item with the same label takes precedence, unless it is a
- * placeholder that was added for the label before the container was synchronised to this device.
+ * An item with the same label takes precedence, unless it is a placeholder that was added for the label before the
+ * container was synchronised to this device.
  */
 function findContainer(label: string, line?: CheckOffItem): string | undefined {
   const container = label.toUpperCase();
   return (!line || isUnknown(line)) && isLabelOfFilledContainer(container) ? container : undefined;
 }
 
-/** Ticks what was scanned: all items in a container, or a single item. */
 function tickScanned(label: string, line?: CheckOffItem): Promise<unknown> {
   const container = findContainer(label, line);
   if (container) return askOncePerLabel(label, () => checkGroup(container, true));
   return line ? selectItem(line, true) : handleLabelWithoutItem(label);
 }
 
-/**
- * The last scan. If the same label is scanned twice in a row, the same item is meant. Without this, the second scan
- * would tick another item with the same number.
- */
+/** If the same label is scanned twice in a row, the same item is meant, and not the next one with the same number. */
 let lastScan = { key: '', itemId: 0 };
 
 /**
- * Finds the item or container with a scanned label, and ticks it in the current inventory check. Resolves as soon as
- * the item is found, so that the next scan doesn't have to wait until the tick is saved or a question is answered.
+ * Resolves as soon as the item is found, so that the next scan doesn't have to wait until the tick is saved or a
+ * question is answered.
  */
 async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void> {
-  // The part after the job number. It is undefined if the label names another job, and empty if the label names no
-  // item, as in "1234-". Then there is nothing to tick.
+  // The part is empty if the label names no item, as in "1234-".
   const itemPart = scanWithoutJobNumber(scannedText, current.removal.rnumber);
   if (itemPart === '') return;
   const scanKey = `${scannedText}/${checkOffState.selectedDestination}`;
   const isRepeatedScan = scanKey === lastScan.key;
   const lastItem = checkOffData.items.find(({ tableID }) => isRepeatedScan && tableID === lastScan.itemId);
-  // Labels are compared without the backtick that a scan can contain.
+  // Some scanners add a backtick.
   const item =
     lastItem ?? (await visit.throwIfEnded(findItemAndAddToDiaryEntry(scannedText.replace('`', ''), itemPart)));
   lastScan = { key: scanKey, itemId: item?.tableID ?? 0 };
@@ -168,20 +152,11 @@ async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void>
   });
 }
 
-/**
- * Returns the receiver for the labels that are scanned on the check-off page. `opening` resolves when the items are
- * loaded. Labels that are scanned earlier are looked up then.
- */
+/** `opening` resolves when the items are loaded. Labels that are scanned earlier are looked up then. */
 export const createScanReceiver = (visit: PageVisit, opening: Promise<unknown>): ScanReceiver => ({
   scan: (scannedText) => opening.then(() => scanBarcode(scannedText, visit)),
-  // Otherwise the ticks of the last scans would be lost when the user leaves the page.
   shouldFinishBeforeLeaving: true,
-  // The crew continues to scan while a question about an earlier label is open.
   canScanDuringQuestions: true,
-  /**
-   * Runs when the user taps the scan button. Without items or a check, scanning doesn't begin. `fadeButton` makes the
-   * scan button grey, so that it doesn't look switched on.
-   */
   init(fadeButton) {
     if (!ensureItemsExist()) return false;
     if (!needsFirstCheck()) return true;

@@ -29,19 +29,17 @@ import { checkOffSettings, checkOffState } from '../state/screen';
 
 const labelsBeingAsked = new Set<string>();
 
-/**
- * Asks a question about a scanned label, unless the same question is open already because the label was scanned twice.
- */
+/** The label may be scanned again while the question is open. */
 export async function askOncePerLabel(label: string, ask: () => Promise<unknown>): Promise<void> {
   if (labelsBeingAsked.has(label)) return;
   labelsBeingAsked.add(label);
   await ask().finally(() => labelsBeingAsked.delete(label));
 }
 
-/** The storage key for the unknown labels of a job. Normally they are logged in the debrief of the diary entry. */
+/** For labels that can't be logged in a diary entry. */
 const deviceLogKey = (): string => `erroneousScans/${current.removal.rnumber}`;
 
-/** Goes up with each change of the log on the device, so that the page is drawn again. */
+/** The page is drawn again when this number changes. */
 const deviceLogChanges = signal(0);
 
 function readDeviceLog(): string {
@@ -49,10 +47,6 @@ function readDeviceLog(): string {
   return storage.get(deviceLogKey()) ?? '';
 }
 
-/**
- * Returns today's unknown labels as a text for the check-off page. The text is empty if the user is asked about each
- * label instead.
- */
 export function formatUnknownLabels(): string {
   if (checkOffSettings.shouldAskAboutUnknown()) return '';
   const day = dates.workDay();
@@ -63,9 +57,9 @@ export function formatUnknownLabels(): string {
 const runInTurn = createQueue();
 
 /**
- * Adds a scanned label that matches no item to the debrief of the current diary entry, so that the office can follow it
- * up. Without a diary entry, or if the office has moved the entry to another job, the label is logged on the device.
- * The debrief is read from the database first, because a sync may have changed it since the entry was opened.
+ * The office follows up the labels in the debrief of the diary entry. Without a diary entry, or if the office has moved
+ * the entry to another job, the label is logged on the device. The debrief is read from the database, because a sync
+ * may have changed it since the entry was opened.
  */
 function logUnknownLabel(label: string): Promise<void> {
   const { tableID: entryRowId, rpidnumber: jobNumber } = current.diary;
@@ -85,10 +79,7 @@ function logUnknownLabel(label: string): Promise<void> {
   });
 }
 
-/**
- * Tells the user that a scanned work of art was added to the job. The notice has a button that removes it from the job
- * again, because the page has no other way to undo the scan of a wrong object.
- */
+/** The notice has a button "Undo", because the page has no other way to undo the scan of a wrong object. */
 function showAddedNotice(addedIds: readonly number[], objectName: string): void {
   const undo = async () => {
     await Promise.all(addedIds.map((id) => remcost.del(id)));
@@ -98,10 +89,6 @@ function showAddedNotice(addedIds: readonly number[], objectName: string): void 
   if (addedIds.length) showNotice(translate('Taken into this job: %1', objectName), { text: 'Undo', run: undo });
 }
 
-/**
- * Adds a work of art to the job after its label was scanned. If the warehouse has the object, this adds the object and,
- * for a container, everything that is packed in it. Otherwise the server creates a new object.
- */
 async function addScannedObject(label: string): Promise<void> {
   const object = await findObjectOnServer(label, SEARCH_OR_MOVE_FAILED);
   const hasFailed = object === undefined;
@@ -121,7 +108,6 @@ async function addScannedObject(label: string): Promise<void> {
   showAddedNotice(addedIds, joinWithDashes(object.cnumber, object.cdesc));
 }
 
-/** Adds an item for an unknown label after the user has agreed. */
 async function addItemForLabel(label: string): Promise<unknown> {
   if (checkOffState.isFineArt && checkOffSettings.hasCheckPerDiaryEntry()) return addScannedObject(label);
   const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(label);
@@ -130,9 +116,8 @@ async function addItemForLabel(label: string): Promise<unknown> {
 }
 
 /**
- * Asks the user whether to add an item for a scanned label that matches no item of the job. If an item of another job
- * has this barcode, the question has a warning colour and names that item, because it probably belongs to another
- * customer.
+ * If an item of another job has this barcode, the question has a warning colour and names that item, because it
+ * probably belongs to another customer.
  */
 async function askToAddItem(label: string): Promise<unknown> {
   const visit = currentVisit();
@@ -152,10 +137,6 @@ async function askToAddItem(label: string): Promise<unknown> {
   return answer === 1 && addItemForLabel(label);
 }
 
-/**
- * Handles a scanned label that matches no item of the job. Depending on a setting of the office, the user is asked
- * whether to add an item, or the label is only logged.
- */
 export async function handleUnmatchedScan(label: string): Promise<void> {
   if (labelsBeingAsked.has(label)) return;
   barcode.beep();

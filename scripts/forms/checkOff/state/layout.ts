@@ -11,14 +11,9 @@ const state = createState({
   isSummaryVisible: true,
 });
 
-/**
- * The layout of the check-off page: the size of the tiles (`mode`), which is stored on the device, and whether the
- * summary of the checks is shown.
- */
 export const checkOffLayout = Object.assign(state, {
   icon: (): string => icons[state.mode],
 
-  /** Switches to the next size of the tiles. */
   next(): void {
     state.mode = modes[modes.indexOf(state.mode) + 1] ?? 'Small';
     storage.set(STORAGE_KEY, state.mode);

@@ -2,9 +2,8 @@ import type { JobLine } from '#database/rows';
 import type { SelectedRow } from '#records/base/record';
 import { type CheckColumn, columnsOfCheck, numbersOfChecks } from '#records/items/checks/checkColumns';
 
-/** The columns that the check-off page reads of each inventory item, besides the item's results in the checks. */
 const itemColumns = [
-  'tableID', // the row ID on this device
+  'tableID',
   'riid', // the server's key
   'rcunique', // the client ID
   'inid', // the code in the catalogue
@@ -13,7 +12,7 @@ const itemColumns = [
   'rclot', // the colour of the lot, which is the roll of labels
   'rctag', // the number of the lot
   'rcbarcode',
-  'rcdesc', // the description
+  'rcdesc',
   'rcest', // the quantity
   'rccondition', // at the origin
   'rccurrentcondition', // at the destination
@@ -30,14 +29,13 @@ const itemColumns = [
 ] as const;
 
 /**
- * An inventory item on the check-off page. A row has seventy columns for the results of up to ten checks. Only the
- * columns of the checks that the job has are read.
+ * A row has seventy columns for the results of up to ten checks. Only the columns of the checks that the job has are
+ * read.
  */
 export type CheckOffItem = Readonly<
   Omit<SelectedRow<'Remcost', (typeof itemColumns)[number]>, 'groupId'> & Partial<Pick<JobLine, CheckColumn>>
 >;
 
-/** Returns the columns of an inventory item that the check-off page reads for a job with this number of checks. */
 export const checkOffColumns = (checkCount: number) => [
   ...itemColumns,
   ...numbersOfChecks(1, Math.max(checkCount, 1)).flatMap((checkNumber) => Object.values(columnsOfCheck(checkNumber))),

@@ -19,41 +19,35 @@ import type { CheckOffItem } from './line';
 import { readCheckOffData, tileOrder } from './reading';
 import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn } from './screen';
 
-/** The items that the check-off page shows as tiles. */
+/** Only the items that match the user's filters. `checkOffData` has all of them. */
 export const checkList = new DataSource<CheckOffItem>({ sort: tileOrder });
 
-/** Runs one load after the other. Otherwise two loads could both add the missing results of a diary entry. */
+/** Otherwise two loads could both add the missing results of a diary entry. */
 const runInTurn = createQueue();
 
 /**
- * Counts how often ticks were saved. If the number changes while the items are being read, the result may lack the new
- * ticks, so the items are read again.
+ * If this number changes while the items are being read, the result may lack the new ticks, so the items are read
+ * again.
  */
 let startedSaves = 0;
 
 /**
- * Identifies the visit of the page: a new symbol each time the page opens, and undefined when it closes. Data that was
- * read for another visit is ignored.
+ * A new symbol each time the page opens, and undefined when it closes. Data that was read for another visit is ignored.
  */
 let currentPageVisit: symbol | undefined;
 
-/**
- * Whether the tile of an item is hidden because the user has hidden ticked items. An item that was added for an unknown
- * label stays visible until somebody has entered what it is.
- */
+/** An item that was added for an unknown label stays visible until somebody has entered what it is. */
 function isTileHidden(line: CheckOffItem): boolean {
   if (!checkOffState.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
   return checkOffState.isFineArt ? isChecked(line) : isTickedInCurrentCheck(line);
 }
 
-/** Whether the item has a tile on the check-off page, according to the filters that the user has selected. */
 const hasTile = (line: CheckOffItem): boolean =>
   hasSelectedDestination(line) &&
   (!checkOffState.typedNumber || line.rcno === checkOffState.typedNumber) &&
   (!checkOffState.tappedDiaryEntryId || isListedAtEntry(line, checkOffState.tappedDiaryEntryId)) &&
   !isTileHidden(line);
 
-/** Changes what the user has selected on the page, and shows the tiles that match. */
 export function updateStateAndTiles(changes: Partial<typeof checkOffState> = {}): void {
   batch(() => {
     Object.assign(checkOffState, changes);
@@ -61,18 +55,14 @@ export function updateStateAndTiles(changes: Partial<typeof checkOffState> = {})
   });
 }
 
-/** Returns the values of `checkOffState` that select a check, with the location at which the check takes place. */
 export const stateForCheck = (checkNumber: number) => ({
   checkNumber,
   location: summarizeChecks(checkOffData.items, checkOffState.checkNames)[checkNumber - 1]?.checkLocation ?? '',
 });
 
 /**
- * Stores the names of the job's inventory checks, such as "Loading", after they were read from the database. Returns
- * the values of `checkOffState` that select the right check, if the selection has to change.
- *
- * A colleague may have added or deleted checks, so that the current check has a new number. If it was deleted, the user
- * is told, and the last check is selected. The last check is also selected when the page opens.
+ * A colleague may have deleted the current check, or it may have another number now. Returns the changes of
+ * `checkOffState` that select the right check. When the page opens, this is the last one.
  */
 function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffState> {
   const { checkNumber } = checkOffState;
@@ -88,10 +78,6 @@ function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffS
   return stateForCheck(selectedNumber);
 }
 
-/**
- * Reads the items of the job and shows them on the check-off page. If a tick was saved in the meantime, reads the items
- * again, because the tick would disappear from the screen otherwise.
- */
 async function loadItems(): Promise<void> {
   const pageVisit = currentPageVisit;
   const savesBeforeLoad = startedSaves;
@@ -110,7 +96,6 @@ async function loadItems(): Promise<void> {
 
 let queuedLoad: Promise<void> | undefined;
 
-/** Reads the items of the job again. If a load is queued already, returns the promise of that load. */
 export function reloadItems(): Promise<void> {
   queuedLoad ??= runInTurn(() => {
     queuedLoad = undefined;
@@ -120,8 +105,8 @@ export function reloadItems(): Promise<void> {
 }
 
 /**
- * Reads the items again and updates the totals of the job, such as its volume. Call this when the page opens, and after
- * items were added, edited or deleted. The tiles are shown first, because the totals take longer.
+ * Call this instead of `reloadItems` when the page opens, and after items were added, edited or deleted. The tiles are
+ * shown first, because the totals take longer.
  */
 export async function reloadAndUpdateTotals(): Promise<void> {
   const { tableID } = current.removal;
@@ -138,7 +123,6 @@ export function closeCheckOff(): void {
   });
 }
 
-/** Loads the items of the current job when the check-off page opens. */
 export async function openCheckOff(mode: Pick<typeof checkOffState, 'isDiary' | 'isFineArt'>): Promise<void> {
   closeCheckOff();
   const pageVisit = Symbol();
@@ -150,10 +134,7 @@ export async function openCheckOff(mode: Pick<typeof checkOffState, 'isDiary' | 
   if (currentPageVisit === pageVisit) await reloadAndUpdateTotals();
 }
 
-/**
- * Replaces items on the check-off page by their changed copies, and shows or hides their tiles. Items that the page
- * doesn't have are ignored.
- */
+/** Also shows or hides the tiles of these items. Items that the page doesn't have are ignored. */
 export function replaceItems(changedItems: readonly CheckOffItem[]): void {
   const changedItemsById = new Map(changedItems.map((item) => [item.tableID, item]));
   const replacements: CheckOffItem[] = [];
@@ -170,13 +151,9 @@ export function replaceItems(changedItems: readonly CheckOffItem[]): void {
   });
 }
 
-/**
- * Waits for an optimistic update: the screen already shows the new ticks, while `saving` still stores them. If this
- * fails, calls `undo`, tells the user, and reads the items from the database again. Returns whether the ticks were
- * stored.
- */
+/** The screen already shows the new ticks, while `saving` still stores them. Returns whether they were stored. */
 export async function undoIfSavingFails(saving: Promise<unknown>, undo: () => void): Promise<boolean> {
-  startedSaves++; // tells a load in progress that its data is out of date
+  startedSaves++;
   try {
     await saving;
     return true;

@@ -22,15 +22,14 @@ import { checkOffSettings, checkOffState, currentDiaryEntryId, shownDiaryEntryId
 
 export interface CheckOffData {
   items: readonly CheckOffItem[];
-  /** Returns the number or barcode that the tile of an item shows. Ticks don't change it. */
+  /** The number or barcode on the item's tile. */
   labelOf(line: CheckOffItem): string;
-  /** The result of each item at each diary entry, if each diary entry has its own check. */
+  /** Empty unless each diary entry has its own check. */
   diaryEntryResults: readonly DiaryCheckResult[];
-  /** The locations of the works of art according to the warehouse. The keys are made by `artworkKey`. */
+  /** According to the warehouse. The keys are made by `artworkKey`. */
   artworkLocations: ReadonlyMap<string, string>;
 }
 
-/** The order of the tiles. The counts read the items in the same order. */
 export const tileOrder: readonly SortKey<CheckOffItem>[] = [
   { by: ({ inid, rcno }) => Number.parseInt(checkOffState.isFineArt ? inid : rcno, 10), as: 'number' },
   { by: 'tableID', as: 'number' },
@@ -38,10 +37,6 @@ export const tileOrder: readonly SortKey<CheckOffItem>[] = [
 
 export const artworkKey = (type: string, id: string): string => `${type}/${id}`;
 
-/**
- * Reads the packed items of the current job, and the names of the job's inventory checks, such as "Loading". If the
- * page was opened for a diary entry, returns only the items of this entry.
- */
 async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] }> {
   const jobNumber = current.removal.rnumber;
   if (!jobNumber) return { names: [], jobItems: [] };
@@ -51,7 +46,7 @@ async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] 
     reminvent: 'Y',
     type: ITEM_TYPES,
   };
-  // Each item stores the names of all checks, so it is enough to read one item that has them.
+  // Each item has the names of all checks, except for new ones, so one item with names is enough.
   const checkNameConditions = [
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },
@@ -70,7 +65,6 @@ async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] 
   return { names, jobItems: checkOffState.isFineArt ? shownItems : shownItems.filter(isCheckable) };
 }
 
-/** Reads where the works of art of a job are in the warehouse. Other jobs have no works of art. */
 async function readArtworkLocations(lines: readonly CheckOffItem[]): Promise<CheckOffData['artworkLocations']> {
   const artworkCodes = checkOffState.isFineArt ? lines.flatMap(({ inid: artworkCode }) => artworkCode || []) : [];
   if (!artworkCodes.length) return new Map();
@@ -81,12 +75,7 @@ async function readArtworkLocations(lines: readonly CheckOffItem[]): Promise<Che
   return new Map(artworks.map(({ ctype, ccode, clocation }) => [artworkKey(ctype, ccode), clocation]));
 }
 
-/**
- * Returns the values to store for the result of an item in the inventory check of a diary entry: the result, the
- * person, the time and the location. `result` is "Y" for a found item, "N" for an item that isn't found yet, or the
- * letter of a problem, such as "M" for missing. The columns belong to the table `Claimentity`, which has check results
- * and no claims.
- */
+/** The columns of a `DiaryCheckResult`. */
 export const resultValues = (result: string, check: Partial<CheckSummary> = {}) => ({
   clcheckedoff: result,
   clchecklocation: check.checkLocation ?? '',
@@ -96,7 +85,7 @@ export const resultValues = (result: string, check: Partial<CheckSummary> = {}) 
   clcheckname: check.checkType ?? '',
 });
 
-/** Returns the inventory checks with results, and the check of the current diary entry, even if it has none yet. */
+/** Includes the check of the current diary entry, even if it has no results yet. */
 function listEntryChecks(existingResults: readonly DiaryCheckResult[]): Partial<CheckSummary>[] {
   const checks = summarizeAppointmentChecks(existingResults);
   const currentId = currentDiaryEntryId();
@@ -107,9 +96,8 @@ function listEntryChecks(existingResults: readonly DiaryCheckResult[]): Partial<
 }
 
 /**
- * If each diary entry has its own inventory check, each item needs a result at each of its entries (`clcredid`).
- * Returns the missing results as "N" (not found yet). Results are missing at the current entry when its check begins,
- * and at the entry of a colleague, because their device sends only the results of ticked items.
+ * Each item needs a result at each of its diary entries. Results are missing at the current entry when its check
+ * begins, and at the entry of a colleague, because their device sends only the results of ticked items.
  */
 function createMissingResults(
   items: readonly CheckOffItem[],
@@ -140,11 +128,7 @@ function createMissingResults(
   });
 }
 
-/**
- * Reads the result of each item at each diary entry, if each diary entry has its own inventory check. Missing results
- * are added first. New items that the server doesn't know yet are left out, because a result refers to its item by the
- * server's key.
- */
+/** New items that the server doesn't know yet are left out, because a result refers to its item by the server's key. */
 async function readEntryResults(
   allItems: readonly CheckOffItem[],
   isStillOpen: () => boolean,
@@ -163,10 +147,7 @@ async function readEntryResults(
   return claimentity.get(filter);
 }
 
-/**
- * Reads everything that the check-off page can show, regardless of the filters that the user has selected.
- * `readEntryResults` also stores missing results, but only while the page is open (`isStillOpen`).
- */
+/** Also stores missing results at diary entries, but only while the page is open (`isStillOpen`). */
 export async function readCheckOffData(isStillOpen: () => boolean): Promise<CheckOffData & { names: string[] }> {
   const { names, jobItems } = await readItems();
   return {

@@ -10,16 +10,21 @@ import { type DiaryListRow, jobsCondition } from './listRow';
 import { reopenedDiaryEntries } from './reopenedEntries';
 
 /*
- * A diary entry, such as an appointment, has tasks: steps for the crew, such as "Check the inventory". When they have
- * finished all of them, the app completes the diary entry.
+ * A diary entry has tasks for its crew, such as "Check the inventory". When all of them are finished, the app completes
+ * the entry:
+ * - when the diary is listed,
+ * - after the last job of a day,
+ * - when the crew starts to work at an entry, for the entries of the last seven days.
+ *
+ * An entry that the user has reopened stays open until one of its tasks is opened and finished again.
  */
 
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;
 type Task = Pick<JobLine, (typeof fields)[number]>;
 
 /**
- * Whether a task counts for the day on which its diary entry is now. An earlier task only counts if it was planned for
- * this day and done in advance. Otherwise it belongs to a previous day, from which the office has moved the entry.
+ * An earlier task only counts if it was planned for this day and done in advance. Otherwise it belongs to a previous
+ * day, from which the office has moved the entry.
  */
 const isForDayOfEntry = (
   { rcdateiso: dayOfTask, rctodate: plannedDay }: Task,
@@ -27,8 +32,8 @@ const isForDayOfEntry = (
 ): boolean => !plannedDay || plannedDay === dayOfEntry || dayOfTask >= dayOfEntry;
 
 /**
- * Whether a task belongs to a diary entry. Tasks without a job and without a diary entry belong to the day itself, such
- * as the check of a vehicle in the morning.
+ * Tasks without a job and without a diary entry belong to the day itself, such as the check of a vehicle in the
+ * morning.
  */
 function isTaskOfEntry(task: Task, entry: DiaryEntry): boolean {
   const { ddid: entryId, rpidnumber: jobNumber } = entry;
@@ -37,10 +42,7 @@ function isTaskOfEntry(task: Task, entry: DiaryEntry): boolean {
   return isSameEntry && isSameJob && isForDayOfEntry(task, entry);
 }
 
-/**
- * Whether the crew has finished all tasks of a diary entry. Takes the entry with its job, because only tasks count that
- * the menu shows for this job and this kind of work. Returns false if there are no tasks.
- */
+/** Only tasks count that the menu shows for this job and this kind of work. */
 function areTasksFinished({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
   const job = removal.rnumber ? removal : { rbrch: current.user.cbranch };
   const isVisibleInMenu = (menu: ReferenceRow) =>
@@ -48,17 +50,13 @@ function areTasksFinished({ diary: entry, removal }: DiaryPair, tasks: Task[]): 
   const isInMenu = ({ rcmenutype: menuCode }: Task) =>
     menuCodes().some((menu) => menu.ccode === menuCode && isVisibleInMenu(menu));
   const entryTasks = tasks.filter((task) => isTaskOfEntry(task, entry) && isInMenu(task));
-  // The crew gets new tasks on each day on which they open the diary entry. Only those of the last day have to be
-  // finished.
+  // The crew gets new tasks on each day on which they open the diary entry.
   const days = entryTasks.map(({ rcdateiso: day }) => day);
   const lastDay = days.sort().at(-1);
   const tasksOfLastDay = entryTasks.filter(({ rcdateiso: day }) => day === lastDay);
   return entryTasks.length > 0 && tasksOfLastDay.every(({ rcstatus: status }) => status === 'Y');
 }
 
-/**
- * Completes a diary entry, and returns its row for the list with the new status. If this fails, returns the old row.
- */
 async function completeEntry(row: DiaryListRow): Promise<DiaryListRow> {
   try {
     await diary.complete(row.diary.tableID, 'Y');
@@ -72,10 +70,6 @@ async function completeEntry(row: DiaryListRow): Promise<DiaryListRow> {
 
 const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
 
-/**
- * Whether a diary entry should be completed automatically, because its tasks are finished. If the user has reopened the
- * entry, it stays open. Once one of its tasks is open again, this exception ends.
- */
 function shouldComplete(row: DiaryListRow, tasks: Task[]): boolean {
   const { tableID: entryId } = row.diary;
   const isFinished = areTasksFinished(row, tasks);
@@ -83,15 +77,11 @@ function shouldComplete(row: DiaryListRow, tasks: Task[]): boolean {
   return isFinished && !reopenedDiaryEntries.has(entryId);
 }
 
-/**
- * Completes those of the listed diary entries whose tasks are all finished. Returns all rows, also the unchanged ones.
- * The tasks of all entries are read in one query.
- */
 export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const tasks = await remcost.get(
     [
       jobsCondition(rows),
-      { name: 'rctype', op: 'eq', val: 'Menu' }, // only tasks
+      { name: 'rctype', op: 'eq', val: 'Menu' },
       { name: 'ddid', op: 'in', val: rows.filter(isOpen).map((row) => row.diary.ddid) },
     ],
     { fields },
@@ -99,9 +89,8 @@ export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promis
   return Promise.all(rows.map((row) => (isOpen(row) && shouldComplete(row, tasks) ? completeEntry(row) : row)));
 }
 
-// Diary entries are normally completed when the crew returns to the list of the diary. After the last entry of a day,
-// they don't return to the list, and the list of the next day doesn't contain this entry. So complete it here, because
-// the office would otherwise not see that the work is done.
+// After the last entry of a day, the crew doesn't return to the list, and the list of the next day doesn't contain this
+// entry. So without this, the office would not see that the work is done.
 events.on('lastJobCompleted', ({ tableID }) => {
   diary
     .getRemovals([{ name: 'tableID', op: 'key', val: tableID }])

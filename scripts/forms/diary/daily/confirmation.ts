@@ -3,11 +3,7 @@ import { splitNames } from '#records/diary/entryMerging';
 import { remcost } from '#records/items/remcost';
 import { type DiaryListRow, jobsCondition } from './listRow';
 
-/**
- * Adds to each listed diary entry whether its crew has confirmed the work: "Confirmed" or "Unconfirmed". If several
- * people have answered, the answer of the last one in the crew counts. The answers for all entries are read in one
- * query, from the lines that assign people to an entry.
- */
+/** If several people have answered, the answer of the last one in the crew counts. */
 export async function addCrewConfirmations(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const entryIds = rows.flatMap(({ diary: { ddlabact: crew, ddid: entryId } }) => (crew && entryId) || []);
   if (!entryIds.length) return rows;

@@ -31,7 +31,6 @@ const setCodes = (...rows: Partial<ReferenceRow>[]) =>
 const createSetting = (ccode: string, ckeyaction: string) => ({ ctype: 'Setting', ccode, ckeyaction });
 const todaysEntry = { dddateiso: dates.toIso(), dddiary: 'O', ddassigned: 'AB', rpidnumber: 'R1', ddid: '12' };
 
-/** Stores a diary entry of today with lines such as its tasks, and returns its row in the daily diary. */
 async function listEntryWithLines(entry: Partial<DiaryEntry>, lines: Partial<JobLine>[]) {
   await diary.save({ ...todaysEntry, ...entry });
   await remcost.save(lines.map((line) => ({ rpidnumber: 'R1', ddid: '12', ...line })));
@@ -87,7 +86,7 @@ const createTask = (rcmenutype: string, rcstatus: string, more = {}) => ({
   ...more,
 });
 
-/** Returns a task for each status: the first one of yesterday, the second one of today. */
+/** The first task is of yesterday, the second one of today. */
 const createTasksFromYesterday = (...statuses: string[]) =>
   statuses.map((status, day) => createTask('Any', status, { rcdateiso: isoDayFromNow(day - 1) }));
 
@@ -133,12 +132,10 @@ test.each<[string, string, Partial<DiaryEntry>, Partial<JobLine>[]]>([
   expect([row?.diary.ddcompleted, stored?.ddcompleted]).toEqual([status, status]);
 });
 
-/**
- * What the crew has done before: the entries that they have started and completed, and the one in whose menu they were.
- */
 interface EarlierWork {
   started?: string[];
   completed?: string[];
+  /** The entry in whose menu the crew was last. */
   lastMenu?: string;
   /** Whether the office has moved that last entry to another day since. */
   isMoved?: true;

@@ -22,8 +22,8 @@ import { parseRange } from './ranges';
 import { fetchDiaryEntries, isFetchingDiaryEntries } from './receive';
 
 /**
- * Whether diary entries were downloaded from the server since the app has started. This isn't reset when the user signs
- * out, because the next sign-in downloads them anyway.
+ * Whether diary entries were downloaded since the app has started. This isn't reset when the user signs out, because
+ * the next sign-in downloads them anyway.
  */
 let diaryAlreadyLoad = false;
 
@@ -34,7 +34,6 @@ async function chooseWeek(): Promise<void> {
 
 const weekCaption = (): string => formatDateRange(isWeekName(diaryListState.query) ? diaryListState.query : 'week');
 
-/** Opens the search form for the diary, and lists the entries that match. */
 async function searchEntries(): Promise<void> {
   const conditions = await dynamicModal.search<'Diary'>({
     values: [
@@ -63,7 +62,6 @@ const createDayCommand = (text: string, range: 'today' | 'tomorrow'): Command =>
   run: () => listDiaryEntries(range),
 });
 
-/** The buttons that select which days the diary lists. */
 const ranges: Command[] = [
   createDayCommand('Today', 'today'),
   createDayCommand('Tomorrow', 'tomorrow'),
@@ -72,20 +70,16 @@ const ranges: Command[] = [
 ];
 
 /**
- * Returns the places of the listed diary entries for the map. Uses the addresses of the jobs, because an entry may have
- * a text such as "Depot, bay 2" in place of an address. If one address can't be found, the map shows no places at all.
+ * Uses the addresses of the jobs, because an entry may have a text such as "Depot, bay 2" in place of an address. If
+ * one address can't be found, the map shows no places at all.
  */
 const getMapPlaces = () =>
   diaryListRows.visibleRows.map((row) => {
     const { diary: entry, removal: job } = row;
     const isAtDestination = workplaceOf(row) === 't';
-    return { name: entry.dddesc, address: jobAddress(job, isAtDestination ? 't' : 'f') }; // to or from
+    return { name: entry.dddesc, address: jobAddress(job, isAtDestination ? 't' : 'f') };
   });
 
-/**
- * The buttons next to the search box of the diary: show completed entries, show the places on a map, and download
- * updates from the server.
- */
 const commands: Command[] = [
   {
     text: 'Complete',
@@ -103,7 +97,6 @@ const commands: Command[] = [
   },
 ];
 
-/** The page "Diary", which lists the user's own diary entries. The crew starts the day's work from here. */
 export const diarySearchForm = {
   entries: diaryListRows,
   ranges,

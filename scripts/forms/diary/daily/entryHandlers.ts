@@ -20,18 +20,25 @@ import { readOwnDiaryEntries } from './ownEntries';
 import type { DiaryQuery } from './ranges';
 import { reopenedDiaryEntries } from './reopenedEntries';
 
-/** Whether the diary was opened to do the day's work, not only to read it. */
+/*
+ * The address of the page says why the diary was opened (`diaryListState`):
+ *
+ * | Purpose                        | A tap on an entry | "Start"                                                   |
+ * | ------------------------------ | ----------------- | --------------------------------------------------------- |
+ * | "daily", if `readonly` is "no" | starts the work   | starts the work                                           |
+ * | "global"                       | opens its summary | opens the menu of the job. Without a job, starts the work |
+ * | any other                      | opens its summary | is hidden                                                 |
+ */
+
 const isForWork = (): boolean => diaryListState.purpose === 'daily' && diaryListState.readonly === 'no';
 
 export const canStartWork = (): boolean => isForWork() || diaryListState.purpose === 'global';
 
-/** Whether the user can't change the status of entries. */
 export const isDiaryStatusLocked = (): boolean => getSetting('StopDiaryCompletion').check('yes');
 
 /**
- * The diary entry on which the crew will probably work next. This is the first open entry of today or, if there is
- * none, of the next day with an open entry. If all open entries are in the past, the first row of the list is used. The
- * list begins with the latest day.
+ * The first open entry of today or, if there is none, of the next day with an open entry. If all open entries are in
+ * the past, the first row of the list is used. The list begins with the latest day.
  */
 export const nextDiaryEntry = computed(() => {
   const isOpen = ({ diary: { ddcompleted: status }, removal: job }: DiaryListRow) =>
@@ -43,8 +50,8 @@ export const nextDiaryEntry = computed(() => {
 });
 
 /**
- * Completes the diary entries of the last seven days whose tasks are finished. The last entry of a day may still be
- * open, if the user has gone home after the last task without opening the diary again.
+ * The last entry of a day may still be open, if the user has gone home after the last task without opening the diary
+ * again.
  */
 function completeFinishedEntriesOfLastWeek(): Promise<unknown> {
   const lastWeek: DiaryQuery = [
@@ -56,11 +63,7 @@ function completeFinishedEntriesOfLastWeek(): Promise<unknown> {
   return readOwnDiaryEntries(lastWeek, anyDiary, withCompleted).then(completeFinishedDiaryEntries).catch(diary.err);
 }
 
-/**
- * Starts the work at a diary entry: makes the entry and its job the current ones, creates the tasks for the crew, and
- * opens the menu with these tasks. If the job can't be loaded, nothing is started, because the tasks would belong to
- * the previous entry.
- */
+/** If the job can't be loaded, nothing is started, because the tasks would belong to the previous entry. */
 async function startEntry({ diary: entry }: DiaryListRow): Promise<void> {
   if (!(await setCurrentEntryAndJob(entry))) return;
   await completeFinishedEntriesOfLastWeek();
@@ -76,7 +79,6 @@ async function openEntry(row: DiaryListRow): Promise<void> {
   else if (await setCurrentEntryAndJob(row.diary)) await navigate.toPage('diarySummary.html');
 }
 
-/** Saves a new status of a diary entry, "S" for started or "Y" for completed, and updates the list of the diary. */
 async function setStatus(row: DiaryListRow, newStatus: 'S' | 'Y'): Promise<void> {
   const { tableID } = row.diary;
   const [storedEntry] = await diary.getByTid(tableID);
@@ -98,16 +100,13 @@ async function setStatus(row: DiaryListRow, newStatus: 'S' | 'Y'): Promise<void>
   void attempt('Diary', refreshDiaryEntries);
 }
 
-/** What the user can do with an entry in the list of the daily diary. These functions are part of `diarySearchForm`. */
 export const diaryEntryHandlers = {
-  /** Opens a diary entry after a tap. If its job is out of date, offers to update the job first. */
   clickList(row: DiaryListRow): Promise<unknown> {
     if (isJobOutOfDate(row)) return offerJobUpdate(row.removal.rnumber ?? '');
     diaryListRows.select(row);
     return openEntry(row);
   },
 
-  /** Starts the work at a diary entry. If the diary wasn't opened for work ("global"), only opens the job's menu. */
   async start(row: DiaryListRow): Promise<void> {
     const { rpidnumber: jobNumber } = row.diary;
     const opensJobOnly = diaryListState.purpose === 'global' && !!jobNumber;
@@ -115,7 +114,6 @@ export const diaryEntryHandlers = {
     else if (await setCurrentRemoval(jobNumber)) await navigate.toPage('menu.html?menu=Jobs');
   },
 
-  /** Completes a started entry, or reopens a completed one after a question. */
   async changeStatus(row: DiaryListRow): Promise<void> {
     if (isDiaryStatusLocked()) return;
     const { ddcompleted: status, dddesc: description, rpidnumber: jobNumber } = row.diary;

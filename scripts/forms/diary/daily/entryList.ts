@@ -14,7 +14,6 @@ import type { DiaryQuery } from './ranges';
 const SEARCH_ID = 'diarySearch';
 const searchColumns = ['rpidnumber', 'dddesc', 'dddate', 'ddtime', 'ddtype', 'ddassigned'] as const;
 
-/** The rows of the daily diary. */
 export const diaryListRows = new DataSource<DiaryListRow>({
   key: ({ diary }) => diary.tableID,
   search: searchColumns.map((column) => (row: DiaryListRow) => row.diary[column]),
@@ -23,7 +22,7 @@ export const diaryListRows = new DataSource<DiaryListRow>({
 export const diaryListState = createState({
   query: 'today' as DiaryQuery,
   showCompleted: false,
-  /** Why the diary was opened, according to the address of the page: "daily" for the day's work, or "global". */
+  /** From the address of the page. `entryHandlers.ts` has a table of the purposes. */
   purpose: '',
   readonly: 'no',
   /** The letter of the diary that was opened, such as "W" for the warehouse. */
@@ -37,9 +36,8 @@ const startLoad = trackLatestCall();
 type RowUpdater = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
 
 /**
- * Shows diary entries in the list, after each updater has added something to their rows, such as whether the crew has
- * confirmed the work. If an updater fails, the rows are shown without its result. If the list is loaded again in the
- * meantime, nothing is shown.
+ * Each updater adds something to the rows, such as whether the crew has confirmed the work. If an updater fails, the
+ * rows are shown without its result. If the list is loaded again in the meantime, nothing is shown.
  *
  * The IDs of the entries are also stored for the workflow, which leads the crew from one entry to the next.
  */
@@ -53,7 +51,6 @@ async function showRows(loading: Promise<DiaryListRow[]>, rowUpdaters: RowUpdate
   bb.set('diaries', entryIds);
 }
 
-/** Lists the diary entries on this device that match a query, and completes those whose tasks are finished. */
 export function listDiaryEntries(query = diaryListState.query): Promise<void> {
   diaryListState.query = query;
   search.setSearch(SEARCH_ID, query);
@@ -65,8 +62,8 @@ export function listDiaryEntries(query = diaryListState.query): Promise<void> {
 }
 
 /**
- * Updates the list of the diary after a sync. An entry that the user has just completed stays in the list. Unlike
- * `listDiaryEntries`, this doesn't complete entries, because the user may have just reopened one.
+ * An entry that the user has just completed stays in the list. Unlike `listDiaryEntries`, this doesn't complete
+ * entries, because the user may have just reopened one.
  */
 export function refreshDiaryEntries(): Promise<void> {
   const listedIds = new Set(diaryListRows.rows.map(({ diary: entry }) => entry.tableID));

@@ -6,7 +6,6 @@ import type { DiaryListRow, ObjectCounts } from './listRow';
 
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
-/** Counts works of art (pieces), their containers (packs), and how many of the works are packed in a container. */
 function countObjects(objects: Pick<JobLine, (typeof fields)[number]>[]): ObjectCounts {
   const { artworkCount, containerCount } = countPieces(objects);
   const packedObjects = objects.filter(({ rcpackshortcut: containerNumber }) => containerNumber);
@@ -19,10 +18,6 @@ function countObjects(objects: Pick<JobLine, (typeof fields)[number]>[]): Object
   };
 }
 
-/**
- * Adds to the listed diary entries of fine art jobs how many works of art and containers the crew handles there. Only
- * companies that move fine art need these counts.
- */
 export async function addObjectCounts(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   if (!isFineArtCompany()) return rows;
   const jobTypes = [...new Set(rows.flatMap(({ removal }) => removal.rtype || []))];

@@ -5,27 +5,22 @@ import { type DiaryPair, diary } from '#records/diary/diary';
 import { getSetting, isSettingOn } from '#session/codes';
 import { type DiaryQuery, queryConditions } from './ranges';
 
-/** Matches the diaries with work for the crew: operations (O), appointments (A), warehouse (W) and fine art (F). */
+/** Operations, appointments, warehouse and fine art. */
 const DIARIES_WITH_WORK = /[OAWF]/i;
 
-/** Whether a diary entry is work for the crew. Other entries only record something, such as a payment. */
+/** Other entries only record something, such as a payment. */
 function isWork({ dddiary: diaries, ddisappt: appointmentFlag, ddistask: taskFlag }: DiaryEntry): boolean {
   const isSet = (flag: string) => flag.toUpperCase() === 'Y';
   const isListedTask = isSet(taskFlag) && isSettingOn('DiarySearchShowTasks');
   return DIARIES_WITH_WORK.test(diaries) || isSet(appointmentFlag) || isListedTask;
 }
 
-/**
- * Whether the diary of this kind, such as "O" for operations, shows the work in the warehouse to everybody. Otherwise
- * people only see the entries that are assigned to them.
- */
 function isWarehouseShownToAll(diaryLetter: string): boolean {
   const setting = getSetting('DiaryShowUnassignedWarehouse').value;
   if (setting === 'Warehouse') return diaryLetter === 'W';
   return setting === 'All' || (setting === 'Daily' && (diaryLetter === 'O' || !diaryLetter));
 }
 
-/** Whether a diary entry is in the user's diary of this kind, such as "W" for the warehouse. */
 export function isInDiary(entry: DiaryEntry, diaryLetter: string): boolean {
   const isWarehouseWork = /w/i.test(entry.dddiary);
   const isVisible = isAssignedToUser(entry) || (isWarehouseWork && isWarehouseShownToAll(diaryLetter));
@@ -33,8 +28,8 @@ export function isInDiary(entry: DiaryEntry, diaryLetter: string): boolean {
 }
 
 /**
- * The columns of a job that the list of the diary needs: those that a row shows, and those that decide about its tasks.
- * Reading all columns of a job would be slow. The columns "rf…" are about the origin, "rt…" about the destination.
+ * The columns that a row shows, and those that decide about its tasks. Reading all columns of a job would be slow. The
+ * columns "rf…" are about the origin, "rt…" about the destination.
  */
 const jobColumns = [
   'rnumber',
@@ -58,10 +53,6 @@ const jobColumns = [
   'rkgs',
 ] as const;
 
-/**
- * Reads the user's diary entries that match a query, such as "today", with their jobs. `diaryLetter` is the letter of a
- * diary, such as "W" for the warehouse, or an empty text.
- */
 export async function readOwnDiaryEntries(
   query: DiaryQuery,
   diaryLetter: string,

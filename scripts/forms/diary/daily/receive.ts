@@ -17,15 +17,10 @@ const FIFTEEN_MINUTES = 1_500_000;
 
 export const isFetchingDiaryEntries = signal(false);
 
-/** Whether the last sync was more than 15 minutes ago. */
 const wasLastSyncLongAgo = (): boolean =>
   !!lastSyncToken() && Number(dates.toToken()) - Number(lastSyncToken()) > FIFTEEN_MINUTES;
 
-/**
- * Downloads the diary entries of the listed days in the background. By default, this only happens if the last sync was
- * a while ago. "Force" means that the user has tapped on "Refresh": then the download always starts, and the user is
- * told if it fails.
- */
+/** "Force" means that the user has tapped on "Refresh". */
 export async function fetchDiaryEntries(force?: 'Force'): Promise<void> {
   const isNeeded = force || (!isOffline() && wasLastSyncLongAgo());
   if (isFetchingDiaryEntries.value || !isNeeded) return;
@@ -34,8 +29,8 @@ export async function fetchDiaryEntries(force?: 'Force'): Promise<void> {
   try {
     if (!(await navigate.checkConnection(true))) return;
     const request = { ...datesToRequest(query), username: '', diary, silent: true };
-    const result = await sync.sendRequest(request, 'alone'); // pending changes are not sent
-    if (!isOffline()) void sync.finaliseSync(); // tells the server that this was the last request
+    const result = await sync.sendRequest(request, 'alone');
+    if (!isOffline()) void sync.finaliseSync();
     if (force && result.outcome !== 'done') message.popup(addReason('The diary could not be updated', result), 'long');
   } finally {
     isFetchingDiaryEntries.value = false;

@@ -4,10 +4,7 @@ import { currentUserKey } from '#session/current';
 const storageKey = (): string => `reopened ${currentUserKey()}`;
 const readIds = (): number[] => JSON.parse(storage.get(storageKey()) ?? '[]');
 
-/**
- * The diary entries that the user has reopened although all of their tasks are finished. The app doesn't complete them
- * automatically again. The device stores their row IDs.
- */
+/** The app doesn't complete these entries automatically again, although all of their tasks are finished. */
 export const reopenedDiaryEntries = {
   has: (tableID: number): boolean => readIds().includes(tableID),
 

@@ -13,24 +13,19 @@ async function loadEntry(): Promise<void> {
   state.isLoaded = true;
 }
 
-/** Opens the form for the entry. The field with the job number is hidden there. */
 async function edit(): Promise<void> {
   if (!state.shownEntry) return;
   const isSaved = await editDiaryEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } });
   if (isSaved) await loadEntry();
 }
 
-/** The page with the details of the current diary entry and its job. */
 export const diaryDetailsForm = {
   state,
   commands: [editCommand(edit, () => !!state.shownEntry)],
 
   show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(loadEntry),
 
-  /**
-   * Completes the diary entry when the user leaves the page, if they have started the entry and its job has no open
-   * tasks. Some entries, such as a note, only have to be read.
-   */
+  /** Some entries, such as a note, only have to be read. So the entry is completed if its job has no open tasks. */
   async beforeHide(): Promise<void> {
     const entry = state.shownEntry?.diary;
     if (!entry || !diary.isInProgress(entry)) return;

@@ -5,10 +5,7 @@ import { diary } from '#records/diary/diary';
 import { current } from '#session/current';
 import { diaryEntryFields } from './entryFields';
 
-/**
- * Opens the form for a new diary entry. The user chooses an action, such as "Uplift", and fills in the given fields.
- * `fixedValues` are saved in any case, whatever the user enters. Returns whether the entry was added.
- */
+/** `fixedValues` are saved in any case, whatever the user enters. */
 export async function addDiaryEntry(fields: Fields<DiaryEntry>, fixedValues: Partial<DiaryEntry>): Promise<boolean> {
   const { actionField } = diaryEntryFields;
   const temporaryId = createTemporaryDiaryId();

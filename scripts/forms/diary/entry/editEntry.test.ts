@@ -47,7 +47,6 @@ test.each<[Record<string, string>, Partial<DiaryEntry>]>([
     fillInNextForm(enteredValues);
     await editDiaryEntry({ tableID: id } as DiaryEntry, {});
     expect(await diary.getByTid(id)).toMatchObject([{ ...entry, ...changedColumns }]);
-    // The current entry has the new values, too.
     expect(current.diary).toMatchObject({ ...entry, ...changedColumns });
     expect(await remcost.get({ ddid: '7' })).toMatchObject([line, { ...line, rctype: 'Vehicle', rcno: 'T7' }]);
     expect(await removal.getByTid(jobId)).toMatchObject([{ rsminspectioniso: '2026-03-02', rsmtime: '08:00' }]);

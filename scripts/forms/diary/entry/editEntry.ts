@@ -9,13 +9,8 @@ import { current } from '#session/current';
 import { reopenedDiaryEntries } from '../daily/reopenedEntries';
 import { diaryEntryFields } from './entryFields';
 
-/** Options by which a page changes the last two fields of the form. */
 type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<DiaryEntry>>>;
 
-/**
- * Opens the form for a diary entry. Returns whether it was saved. If the office has moved the entry to another day or
- * job while the form was open, values that belong to the previous day or job are not saved.
- */
 export async function editDiaryEntry({ tableID }: DiaryEntry, fieldOverrides: FieldOverrides): Promise<boolean> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
@@ -58,7 +53,6 @@ export async function editDiaryEntry({ tableID }: DiaryEntry, fieldOverrides: Fi
   return true;
 }
 
-/** Returns the button "Edit" for a page with a diary entry. The office can hide it with a setting. */
 export const editCommand = (run: () => unknown, hasEntry: () => boolean): Command => ({
   text: 'Edit',
   icon: 'edit',

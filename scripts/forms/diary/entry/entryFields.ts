@@ -5,10 +5,6 @@ type Field = DynamicModalField<DiaryEntry>;
 
 const time = { type: 'time', desc: 'Time of task' } as const;
 
-/**
- * The form fields of diary entries. Each form uses the fields that it needs. `value` is the column in which a field is
- * stored.
- */
 export const diaryEntryFields = {
   actionField: {
     text: 'Description',

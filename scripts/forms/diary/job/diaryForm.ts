@@ -18,13 +18,12 @@ import * as addressListLookupTemplate from '#templates/diary/addressListLookupTe
 import { addDiaryEntry } from '../entry/addEntry';
 import { diaryEntryFields } from '../entry/entryFields';
 
-/** The days whose entries are shown. An empty text stands for all days. */
+/** An empty text stands for all days. */
 type Days = '' | 'today' | 'tomorrow';
 
 const entries = new DataSource<DiaryEntry>({ sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] });
 const state = createState({ days: '' as Days, diary: 'All' });
 
-/** Loads the diary entries of the current job, for the selected days and the selected diary. */
 function loadDiaryEntries(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
   if (!jobNumber) return entries.load(Promise.resolve([]));
@@ -44,7 +43,6 @@ function showDays(days: Days): Promise<void> {
   return loadDiaryEntries();
 }
 
-/** Lets the user choose one of the company's diaries, such as "Warehouse", and only lists its entries. */
 async function chooseDiary(): Promise<void> {
   const names = (await code.getByType('Diary')).map(({ cdesc: name }) => name);
   const answer = await showActionSheet(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
@@ -53,13 +51,9 @@ async function chooseDiary(): Promise<void> {
   await loadDiaryEntries();
 }
 
-/**
- * Opens the form for a new diary entry of the current job. The user can choose its two addresses from the addresses of
- * the job.
- */
 async function add(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
-  const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // leaves out service providers
+  const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // without service providers
   const addressLookup = createRowLookup<Contact, DiaryEntry>(readAddresses, {
     column: 'cctype',
     template: addressListLookupTemplate,
@@ -98,7 +92,7 @@ const commands: Command[] = [
   { text: 'Diary', caption: () => state.diary, run: chooseDiary },
 ];
 
-/** The page that lists the diary entries of the current job: those of all people, not only the user's own. */
+/** The page lists the entries of all people, not only the user's own. */
 export const diaryForm = {
   entries,
   commands,
@@ -108,7 +102,6 @@ export const diaryForm = {
     return showDays('');
   },
 
-  /** Opens a diary entry after a tap: for an operation ("O") the summary for the crew, for others their details. */
   async searchListSelect(entry: DiaryEntry): Promise<void> {
     if (!(await setCurrentEntryAndJob(entry))) return;
     const isOperation = /o/i.test(current.diary.dddiary);

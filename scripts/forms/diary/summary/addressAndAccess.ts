@@ -4,11 +4,7 @@ import type { DiaryEntry, Job } from '#database/rows';
 import { isSettingOn } from '#session/codes';
 import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 
-/**
- * Returns the address at which the crew works, and how to get in, such as "Stairs". `end` is "f" for the origin of the
- * move, or "t" for the destination. If the diary entry has no address of its own, the address and the access of the job
- * are used.
- */
+/** If the diary entry has no address of its own, the address and the access of the job are used. */
 export function addressAndAccess(entry: DiaryEntry, job: Job, end: MoveEnd): { address: string; access: string } {
   const addressInFields = addressFieldsOf(entry, end);
   const addressAsText = typedAddress(entry, end);

@@ -16,10 +16,7 @@ const state = createState({
   isLoaded: false,
 });
 
-/**
- * Loads the current diary entry, its job, and the lists of the summary. The entry is read from the database, because
- * `current.diary` is a copy from before the crew has started the work.
- */
+/** The entry is read from the database, because `current.diary` is a copy from before the crew has started the work. */
 async function loadEntryAndSummary(): Promise<void> {
   const visit = currentVisit();
   const { tableID: entryId, rpidnumber: jobNumber } = current.diary;
@@ -37,10 +34,6 @@ async function edit(): Promise<void> {
   if (isSaved) await loadEntryAndSummary();
 }
 
-/**
- * The page that a crew reads before they go to an appointment: the diary entry, its job, and lists such as the
- * inventory.
- */
 export const diarySummaryForm = {
   state,
   summary,

@@ -2,10 +2,6 @@ import type { SectionName } from '#core/summary/summary';
 import { type EntryWithKind, entryKindOf } from '#records/diary/entryKind';
 import { isSettingOn } from '#session/codes';
 
-/**
- * Returns the sections that the summary of a diary entry shows to the crew. They depend on the kind of work. For
- * example, a crew that packs needs the list of materials.
- */
 export function sectionsForDiaryEntry(entry: EntryWithKind, isFineArt: boolean): SectionName[] {
   const kind = entryKindOf(entry);
   const needsInventory = /Pack|Unpack|Uplift|Load|Local|Office/.test(kind);
@@ -14,8 +10,8 @@ export function sectionsForDiaryEntry(entry: EntryWithKind, isFineArt: boolean):
     labour: true,
     vehicle: true,
     materials: /Carton|Ctn|Pack|Unpack/.test(kind),
-    inventoryEst: needsInventory, // the estimated items
-    inventoryAct: needsInventory || /Delivery|Unload/.test(kind) || isFineArt, // the items that were packed
+    inventoryEst: needsInventory,
+    inventoryAct: needsInventory || /Delivery|Unload/.test(kind) || isFineArt,
     diary: isFineArt || isSettingOn('ShowAllTasksInDiary'),
     charge: isSettingOn('ShowChargesInDiary'),
   };

@@ -25,7 +25,6 @@ function reverse(): void {
   tasks.setOptions({ sort: createTimeOrder(state.newestFirst) });
 }
 
-/** Opens the form for a new task. */
 async function add(): Promise<void> {
   const { dateField, assignmentFields, completedField, commentsField, detailsField } = diaryEntryFields;
   const times = [
@@ -42,7 +41,7 @@ const commands: Command[] = [
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortDown' : 'sortUp'), allowsDoubleTap: true, run: reverse },
 ];
 
-/** The page that lists all tasks: the diary entries that are marked as tasks, of all people and days. */
+/** Here, a task is a diary entry that is marked as one. The page lists those of all people and days. */
 export const tasksForm = {
   tasks,
   commands,

@@ -17,9 +17,8 @@ import {
 } from './newJob';
 
 /**
- * Validates the number of a new job. The number must not belong to another job on this device, because the addresses
- * and the survey refer to their job by the number. If the other job isn't on this device, the server refuses the number
- * later.
+ * The number must not belong to another job on this device, because the addresses and the survey refer to their job by
+ * the number. If the other job isn't on this device, the server refuses the number later.
  */
 export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
   const number = rnumber.trim();
@@ -28,10 +27,6 @@ export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
   return { result: !jobs.length, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
 }
 
-/**
- * The list from which the user chooses how the customer has found the company. If the chosen entry has a comment, it is
- * filled in as the comment of the job.
- */
 const referralLookup = codeLookup<Job>('Promos', {
   func({ row: { ccomments: comment }, value }, form) {
     if (comment && !form.get('rrefercomments')) form.set('rrefercomments', comment);
@@ -39,10 +34,6 @@ const referralLookup = codeLookup<Job>('Promos', {
   },
 });
 
-/**
- * The fields of the form "Add Job". `value` is the column of the job in which a field is stored. Most columns for the
- * origin begin with "rf", and those for the destination with "rt".
- */
 const createFields = (): Fields<Job> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
@@ -70,7 +61,7 @@ const createFields = (): Fields<Job> => [
     value: 'rnumber',
     desc: 'Job Number',
     disabled: true,
-    enableable: true, // the user can unlock the field
+    enableable: true,
     validate: { req: true, func: validateJobNumber },
   },
   { text: 'Branch', value: 'rbrch', ...branchField() },
@@ -78,26 +69,22 @@ const createFields = (): Fields<Job> => [
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...referralLookup },
-  { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' }, // its name in the office's layouts
+  { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' }, // the office's layouts use this name
   { text: 'Survey Date', value: 'rsminspection', type: 'date' },
   { text: 'Survey Time', value: 'rsmtime', type: 'time' },
 ];
 
-/**
- * Returns the values with which the form "Add Job" opens. The default country is the one in which the map has located
- * the user, or otherwise the country of the company.
- */
 function createDefaults(jobNumber: string): EnteredJob {
   const companyCountryCode = getParameter('Country');
-  const companyCountry = getBuffer('Country', companyCountryCode).record.cdesc; // from the reference data
+  const companyCountry = getBuffer('Country', companyCountryCode).record.cdesc;
   const addressOfUser = bb.get('mapAddressString');
   const country = countryInAddress(addressOfUser) || companyCountry || 'Australia';
   const [defaultStatus] = getSetting('JobAddStatus').value.split(';');
   return {
     rnumber: jobNumber,
     rnum: jobNumber,
-    rfcountry: country, // of the origin
-    rtcountry: country, // of the destination
+    rfcountry: country,
+    rtcountry: country,
     rfcountrycode: companyCountryCode,
     rtcountrycode: companyCountryCode,
     rbrch: current.user.cbranch,
@@ -106,10 +93,7 @@ function createDefaults(jobNumber: string): EnteredJob {
   };
 }
 
-/**
- * Opens the form "Add Job", and stores the new job with its contacts and its survey. Returns the number of the job, or
- * undefined if the user cancels. If they have left the page in the meantime, the form doesn't open.
- */
+/** Returns the number of the job, or undefined if the user cancels. */
 export async function addJob(): Promise<string | undefined> {
   const newJobs = await currentVisit().throwIfEnded(removal.getNewJobs());
   const temporaryNumber = nextTemporaryNumber(newJobs);

@@ -12,9 +12,9 @@ const HIGHEST_NUMBER = 999_999;
 const LAST_NUMBER_KEY = 'lastTemporaryJob';
 
 /**
- * Returns a temporary number for a new job, until the server gives the job its final number. Temporary numbers count
- * down from 999999, so that they don't collide with final ones. A number is never used again, because the server may
- * still connect it with the earlier job. So the caller has to store the number with `saveLastTemporaryNumber`.
+ * Temporary numbers count down from 999999, so that they don't collide with final ones. A number is never used again,
+ * because the server may still connect it with the earlier job. So the caller has to store the number with
+ * `saveLastTemporaryNumber`.
  */
 export function nextTemporaryNumber(newJobs: readonly { rnum: string }[]): string {
   const usedNumbers = new Set(newJobs.map(({ rnum: jobNumber }) => Number.parseInt(jobNumber, 10)));
@@ -24,21 +24,16 @@ export function nextTemporaryNumber(newJobs: readonly { rnum: string }[]): strin
   return String(number);
 }
 
-/** Remembers the last temporary number that was used. Call this before the job is stored. */
+/** Call this before the job is stored. */
 export const saveLastTemporaryNumber = (number: string): void => storage.set(LAST_NUMBER_KEY, number);
 
 /**
- * Returns the country at the end of an address from the map, such as "1 Quay St, Auckland, New Zealand". A text with up
- * to six characters is too short for an address, so this returns an empty text.
+ * Returns "New Zealand" for "1 Quay St, Auckland, New Zealand". A text with up to six characters is too short for an
+ * address, so this returns an empty text.
  */
 export const countryInAddress = (address = ''): string =>
   address.length > 6 ? address.replace(/^.*,/s, '').trim() : '';
 
-/**
- * Returns the two contacts of a new job: one at the origin ("Uplift") and one at the destination ("Delivery"). They get
- * the names and addresses that the user has entered for the job. The job has the address of the origin in the columns
- * "rf…", and that of the destination in "rt…".
- */
 function createContacts(job: EnteredJob): Partial<Contact>[] {
   const commonValues = {
     rpidnumber: job.rnumber,
@@ -77,10 +72,6 @@ function createContacts(job: EnteredJob): Partial<Contact>[] {
   return contacts.map((contact) => ({ ...contact, ccfullname: displayNameOf(contact) }));
 }
 
-/**
- * Returns the diary entry for the survey of a new job, at which somebody visits the customer and estimates the move.
- * Returns an empty list if the user hasn't entered both a survey date and a surveyor.
- */
 function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
   const { rsminspection: surveyDate, rsalesrep: surveyor } = job;
   if (!surveyDate || !surveyor) return [];
@@ -102,8 +93,8 @@ function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
 }
 
 /**
- * Returns all rows that are stored for a new job: the job itself, its contacts and its survey. The user becomes the
- * sales representative, even if they have entered somebody else. Otherwise none of the user's lists would show the job.
+ * The user becomes the sales representative, even if they have entered somebody else. Otherwise none of the user's
+ * lists would show the job.
  */
 export function createJobRows(enteredJob: EnteredJob, user: string): ChangeSet {
   const number = enteredJob.rnumber?.trim();
@@ -114,7 +105,7 @@ export function createJobRows(enteredJob: EnteredJob, user: string): ChangeSet {
     rnum: number,
     rname: name,
     rtname: enteredJob.rtname || name,
-    rsmintsales: user, // the person who has entered the job
+    rsmintsales: user,
     rsalesrep: user,
   };
   const addTimestamp = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: timestampForSave() }));

@@ -11,10 +11,7 @@ import type { AppEvents } from '#session/events';
 import { validateJobNumber } from './addJob';
 import { nextTemporaryNumber, saveLastTemporaryNumber } from './newJob';
 
-/**
- * Runs when the server has refused a new job, usually because another job has the same number. Offers the user to enter
- * another number. Then all rows of the job get this number, and the job is sent again.
- */
+/** The server has refused the new job, usually because another job has the same number. */
 export async function offerNewJobNumber({ job: refusedNumber, reason }: AppEvents['jobRefused']): Promise<void> {
   // The user may have changed the number in the meantime.
   if (!(await removal.isNeverSent(refusedNumber))) return;

@@ -8,7 +8,6 @@ const addresses = new DataSource<Contact>();
 
 const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typeNot: 'Transferee,Uplift,Delivery' }));
 
-/** The page "Addresses": all addresses of the job except its origin and its destination. */
 export const addressForm = {
   addresses,
   show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),

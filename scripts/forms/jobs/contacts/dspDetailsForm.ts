@@ -16,10 +16,7 @@ import { editContact } from './editContact';
 
 const details = new DataSource<Contact>();
 
-/**
- * Loads the contact that the user has selected. The job number has to match as well, because the last selected contact
- * may belong to another job.
- */
+/** The job number has to match as well, because the last selected contact may belong to another job. */
 function load(): Promise<void> {
   const selectedContactId = bb.get('custcon_tableid');
   const contactQuery = custcon.get([
@@ -34,10 +31,6 @@ async function edit(contact: Contact): Promise<void> {
   await load();
 }
 
-/**
- * Returns the buttons for a contact of a job: edit the contact, show the address on the map, take or show photos of the
- * place, and write an e-mail.
- */
 function createCommands(contact: Contact): Command[] {
   const { rpidnumber: jobNumber, cctype: contactType, tableID: contactId, ccemail: emailAddress } = contact;
   const address = contactAddress(contact);
@@ -53,7 +46,6 @@ function createCommands(contact: Contact): Command[] {
   ];
 }
 
-/** The page with a single address or contact of the job. */
 export const dspDetailsForm = {
   details,
   commands: createCommands,

@@ -11,16 +11,16 @@ import { addJobAddress } from './editContact';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** The row ID of the contact that the user has selected. The page with the details of a contact shows this one. */
+    /** The row ID of the contact that the user has selected. */
     custcon_tableid: number;
   }
 }
 
 const contacts = new DataSource<Contact>();
-/** The kind of contacts that the page lists, for example "Addresses" or "Pets". If it is undefined, all are listed. */
+/** For example "Addresses" or "Pets". If it is undefined, all contacts are listed. */
 let listedKind: string | undefined;
 
-/** Loads the contacts of the current job that have the listed kind. Addresses are no destination services (DSP). */
+/** The destination services (DSP) of a job are people, pets, schools and houses. Its addresses don't belong to them. */
 function load(): Promise<void> {
   const dspFilter = listedKind === 'Addresses' ? { isDSPNot: 'Y' } : { isDSP: 'Y' };
   return contacts.load(custcon.get({ rp: current.removal.rnumber, type1: listedKind, ...dspFilter }));
@@ -33,16 +33,11 @@ async function add(): Promise<void> {
 
 const commands: Command[] = [{ text: 'Add', icon: 'plus', primary: true, run: add }];
 
-/**
- * The page that lists the addresses of the job, or the contacts for its destination services (DSP): people, pets,
- * schools and houses.
- */
 export const dspForm = {
   contacts,
   commands,
-  /** Opens the page with the details of a contact. */
   open({ tableID }: Contact): Promise<boolean> {
-    bb.set('custcon_tableid', tableID); // a shared value, from which that page reads which contact to show
+    bb.set('custcon_tableid', tableID);
     return navigate.toPage('dspDetails.html');
   },
   async show({ params, visit }: PageEvent): Promise<void> {

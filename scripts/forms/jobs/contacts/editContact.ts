@@ -5,13 +5,9 @@ import { custcon, displayNameOf, isNameColumn } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { accessField, areaField, codeLookup, countryFields, required } from '../fields';
 
-/** For fields that can't be changed, and that are hidden until the user unfolds their group. */
+/** For fields that are hidden until the user unfolds their group. */
 const hiddenDetail = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
-/**
- * The fields of the form for a new address of a job. `value` is the column in which a field is stored. `getText` shows
- * the type of the address in the company's own words.
- */
 const newAddressFields: Fields<Contact> = [
   {
     group: 'Address',
@@ -39,10 +35,6 @@ const newAddressFields: Fields<Contact> = [
   { text: 'Is DSP', value: 'ccisdsp', ...hiddenDetail }, // whether this is a destination service provider
 ];
 
-/**
- * The fields of the form for an existing contact of a job, such as an address. `value` is the column in which a field
- * is stored. The type of the contact can't be changed. `getText` shows it in the company's own words.
- */
 const existingContactFields: Fields<Contact> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
   { text: 'Title', value: 'cctitle', desc: 'Title', ...codeLookup('Title') },
@@ -62,8 +54,8 @@ const existingContactFields: Fields<Contact> = [
 ];
 
 /**
- * Completes a new address before it is saved. If the job already has an address of this type, adds a number: the second
- * "Uplift" becomes "Uplift 2". Otherwise it would replace the origin of the job.
+ * If the job already has an address of this type, adds a number: the second "Uplift" becomes "Uplift 2". Otherwise it
+ * would replace the origin of the job.
  */
 async function completeNewAddress(newAddress: Partial<Contact>): Promise<Partial<Contact>> {
   const { rpidnumber: jobNumber, cctype: type = '' } = newAddress;
@@ -72,10 +64,6 @@ async function completeNewAddress(newAddress: Partial<Contact>): Promise<Partial
   return { ...newAddress, cctype: custcon.nextType(type, existingTypes), ccfullname: displayNameOf(newAddress) };
 }
 
-/**
- * Opens the form for a new address of a job. If it is the origin or the destination, the job's own copy of the address
- * is changed as well.
- */
 export async function addJobAddress(jobNumber: string): Promise<void> {
   const answer = await dynamicModal.open<Contact>({
     title: 'Add',
@@ -89,11 +77,7 @@ export async function addJobAddress(jobNumber: string): Promise<void> {
   if (answer) await reloadCurrentJob();
 }
 
-/**
- * Opens the form for an existing contact of a job, such as an address. If it is the origin or the destination, the
- * job's own copy of the address is changed as well. Only the columns that the user has edited are copied, because the
- * others may be newer in the job.
- */
+/** Only the columns that the user has edited are copied to the job, because the others may be newer there. */
 export async function editContact(item: Contact): Promise<void> {
   const answer = await dynamicModal.open<Contact>({
     title: 'Edit',

@@ -9,7 +9,6 @@ import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { clientFields, destinationFields, informationFields, originFields } from './jobFields';
 
-/** The fields of each part of a job that can be edited. */
 const fieldsOfPart = {
   Information: () => [...clientFields, ...informationFields()],
   Uplift: originFields,
@@ -22,9 +21,8 @@ const KGS_IN_A_POUND = 0.453592;
 const DAY_FIRST = /^\d\d?([/.-])\d\d?\1(\d\d|\d{4})$/;
 
 /**
- * Converts the date of a move to an ISO date. Returns an empty text if the user has entered something else, such as
- * "mid March". A date such as "05/02/27" isn't converted if the company writes the month first, because it is then
- * unclear which day is meant.
+ * Returns an empty text if the user has entered something else than a date, such as "mid March". A date such as
+ * "05/02/27" isn't converted if the company writes the month first, because it is then unclear which day is meant.
  */
 function parseMoveDate(text: string): string {
   if (!text) return '';
@@ -32,18 +30,13 @@ function parseMoveDate(text: string): string {
   return dates.toIso(text) || (isDayFirst ? dates.defToIso(text) : '');
 }
 
-/**
- * Completes an edited job before it is saved. If the user has changed the name, the date of the move or the net weight,
- * the values that depend on it are updated: the full name, the ISO date, and the weights in pounds and kilograms. Other
- * values stay as they are, because the office may have entered them by hand.
- */
+/** Only the values that depend on a changed one are updated, because the office may have entered the others by hand. */
 export function preSave(row: Partial<Job>, storedJob: Partial<Job>): Partial<Job> {
   const hasChanged = (column: keyof Job) => row[column] !== undefined && row[column] !== storedJob[column];
   const { rnl: pounds, rsmestmove: moveDate = '' } = row;
   const hasNewName = hasChanged('rlast') || hasChanged('rtitle') || hasChanged('rfirst');
   const hasNewDate = hasChanged('rsmestmove');
   const hasNewWeight = hasChanged('rnl');
-  // An invalid weight counts as 0.
   const kilograms = varcheck.getValidParseFloatValue(pounds) * KGS_IN_A_POUND;
   return {
     // If the form has a date field, `row` already has the ISO date, which takes precedence.
@@ -54,7 +47,6 @@ export function preSave(row: Partial<Job>, storedJob: Partial<Job>): Partial<Job
   };
 }
 
-/** Opens the form for a part of the current job, such as "Delivery", with the values that are stored now. */
 export async function editJob(part: keyof typeof fieldsOfPart): Promise<void> {
   const { tableID } = current.removal;
   const [storedJob] = await currentVisit().throwIfEnded(removal.getByTid(tableID));

@@ -12,15 +12,9 @@ import { createState, current } from '#session/current';
 import { editJob } from './editJob';
 import { readPieces } from './pieces';
 
-/**
- * The number of works of art and packages of the current job. All other values on the page come from the job itself.
- */
 export const jobCounts = createState({ pieces: undefined as Pieces | undefined });
 
-/**
- * Calculates the volume, the weight and the number of items of the current job from the inventory. Repeats this after
- * each sync while the user stays on the page, because the server may have sent other totals.
- */
+/** The totals are also calculated after each sync, because the server may have sent others. */
 export function keepJobTotalsUpdated(visit: PageVisit): Promise<void> {
   visit.onEnd(() => (jobCounts.pieces = undefined));
   return visit.loadNowAndAfterSync(async () => {
@@ -31,7 +25,6 @@ export function keepJobTotalsUpdated(visit: PageVisit): Promise<void> {
   });
 }
 
-/** Returns the button "Edit" of a section. The office can hide it with a setting, such as "JobNotesEditable". */
 const createEditCommand = (setting: string, run: () => unknown): Command => ({
   text: 'Edit',
   icon: 'edit',
@@ -39,7 +32,6 @@ const createEditCommand = (setting: string, run: () => unknown): Command => ({
   run,
 });
 
-/** The buttons on the page with the details of a job, by the section in which they are shown. */
 const commands = {
   information: [
     createEditCommand('JobDetailsEditable', () => editJob('Information')),
@@ -55,10 +47,8 @@ const commands = {
   delivery: [createEditCommand('JobAddressesEditable', () => editJob('Delivery'))],
 } satisfies Record<string, Command[]>;
 
-/** The buttons of each section of the page. */
 export type SectionCommands = Partial<Record<keyof typeof commands, Command[]>>;
 
-/** The page with the details of the current job. */
 export const jobDetailsForm = {
   commands,
   async show({ visit }: PageEvent): Promise<void> {

@@ -9,10 +9,7 @@ type Column = Field['value'];
 
 const readOnlyField = (text: string, column: Column): Field => ({ text, value: column, disabled: true });
 
-/**
- * Returns the field for the map reference of an address. Some companies store the floor there instead, which the user
- * chooses from a list. `action` makes the rows of this list larger.
- */
+/** Some companies store the floor here instead of the map reference. */
 const mapField = (column: Column): Field => ({
   text: mapOrFloorLabel(),
   value: column,
@@ -21,17 +18,12 @@ const mapField = (column: Column): Field => ({
 
 const contactField = (column: Column) => isParameterOn('ShowContactInRemovals') && { text: 'Contact', value: column };
 
-/** The name of the customer. */
 export const clientFields: Fields<Job> = [
   { group: 'Client', text: 'Last Name', value: 'rlast', desc: 'eg. Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
 ];
 
-/**
- * Returns the form fields for the address from which the items of a job are collected. `value` is the column of the job
- * in which a field is stored.
- */
 export const originFields = (): Fields<Job> => [
   { group: 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rfadd2' },
@@ -48,10 +40,6 @@ export const originFields = (): Fields<Job> => [
   { text: 'Email', value: 'remail', type: 'email', desc: 'Email' },
 ];
 
-/**
- * Returns the form fields for the address to which the items of a job are delivered. `value` is the column of the job
- * in which a field is stored.
- */
 export const destinationFields = (): Fields<Job> => [
   { group: 'Destination', text: 'Name', value: 'rtname', desc: 'eg. Name at Destination', ...required },
   { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
@@ -69,10 +57,6 @@ export const destinationFields = (): Fields<Job> => [
   { text: 'Email', value: 'rtemail', type: 'email' },
 ];
 
-/**
- * The form fields for a job itself: its type and status, the staff, and what was agreed with the customer. `value` is
- * the column of the job in which a field is stored.
- */
 const details: Fields<Job> = [
   { group: 'Details', ...readOnlyField('Number', 'rnumber') },
   { text: 'File', value: 'rfile' },
@@ -80,7 +64,7 @@ const details: Fields<Job> = [
   { text: 'Type', value: 'rtype', ...jobTypeField() },
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   readOnlyField('Entered By', 'rsmintsales'),
-  { text: 'Sales Rep', value: 'rsalesrep', ...codeLookup('Payemp') }, // a list of all employees
+  { text: 'Sales Rep', value: 'rsalesrep', ...codeLookup('Payemp') },
   { text: 'Move Mgr', value: 'rmanager', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...codeLookup('Promos', { line: 'cdesc' }) },
   { text: 'Comments', value: 'rrefercomments', desc: 'eg. Referral Comments' },
@@ -91,7 +75,6 @@ const details: Fields<Job> = [
   { text: 'Insured Amount', value: 'rinsval', type: 'number', step: '100' },
 ];
 
-/** The form fields for the transport of a job. `value` is the column of the job in which a field is stored. */
 const shipping: Fields<Job> = [
   { group: 'Shipping', ...readOnlyField('Origin Port', 'rportf') },
   readOnlyField('Dest Port', 'rport'),
@@ -105,10 +88,7 @@ const shipping: Fields<Job> = [
   { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
 ];
 
-/**
- * Returns the form fields for the section "Information" of a job. Some companies enter the date of the move as a text,
- * such as "mid March". `value` is the column of the job in which a field is stored.
- */
+/** Some companies enter the date of the move as a text, such as "mid March". */
 export const informationFields = (): Fields<Job> => [
   ...details,
   {
@@ -127,7 +107,6 @@ export const informationFields = (): Fields<Job> => [
     value: 'rsmcompetitors',
     desc: 'eg. Companies competing against',
     ...areaField('5em'),
-    // `action` makes the rows of the list larger.
     lookup: { filter: 'Competitors', column: 'ccode', line: 'ccode', action: true, multiple: true },
   },
 ];

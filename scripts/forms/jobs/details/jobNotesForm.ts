@@ -12,10 +12,6 @@ const commands: Command[] = [
   internalNotes.command,
 ];
 
-/**
- * The page with the notes of the current job. Links with "isEnabled=true" also open the form for the notes. When the
- * user leaves the page, the internal notes are hidden again.
- */
 export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {

@@ -9,20 +9,17 @@ import { keepJobTotalsUpdated } from './jobDetailsForm';
 const summary = new JobSummary();
 
 async function loadSummary(visit: PageVisit): Promise<void> {
-  const isFineArtJob = await visit.throwIfEnded(isFineArt(true)); // `true` checks the current job again
+  const isFineArtJob = await visit.throwIfEnded(isFineArt(true));
   await summary.load({ isFineArt: isFineArtJob, rp: current.removal.rnumber });
 }
 
-/** The page that shows all data of the current job. Nothing can be edited there. */
 export const jobSummaryForm = {
   summary,
   async show({ visit }: PageEvent): Promise<void> {
-    summary.setPrint('jobSummaryAll'); // the ID of the element that is printed
-    // `current.removal.rnumber` is the number of the current job.
+    summary.setPrint('jobSummaryAll');
     visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.includes(current.removal.rnumber) && loadSummary(visit));
     await visit.throwIfEnded(loadSummary(visit));
-    // Calculating the totals of a long inventory takes time. Only a printed summary has to wait for it. If the
-    // calculation fails, `attempt` tells the user.
+    // Calculating the totals of a long inventory takes time. Only a printed summary has to wait for it.
     const calculation = attempt('Summary', () => keepJobTotalsUpdated(visit));
     if (summary.state.isForPrint) await calculation;
   },

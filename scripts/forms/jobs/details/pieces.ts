@@ -5,15 +5,10 @@ import { getSetting } from '#session/codes';
 
 const fields = ['tableID', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
-/**
- * Counts the works of art and the packages of a job. Returns undefined if the current job isn't about fine art, or if
- * the company doesn't move fine art.
- */
 export async function readPieces(jobNumber: string): Promise<Pieces | undefined> {
   const { value: officePrefix, record: storedSetting } = getSetting('FineArtCompanyPrefix');
   // If the office has no such setting, `isFineArtCompany` uses the prefix of this installation.
   const prefix = storedSetting.ccode ? officePrefix : undefined;
-  // `isFineArt(true)` checks the type of the current job again.
   if (!isFineArtCompany(prefix) || !(await isFineArt(true))) return undefined;
   // The items of the inventory (`reminvent`), without materials that the app has calculated (`autocreate`).
   const filter = { rp: jobNumber, type: ITEM_TYPES, reminvent: 'Y', autocreate: 'N' };

@@ -10,7 +10,7 @@ import { createJobList, type ListedJob, openJob, readListedJobs } from './jobLis
 
 const jobs = createJobList();
 
-/** Loads the pending jobs (status "P"). */
+/** "P" stands for pending jobs: the customer hasn't decided yet. */
 const load = () => jobs.load(readListedJobs({ status: 'P' }));
 
 /** Not finished: it isn't decided yet what changes in a job that is won or lost. */
@@ -19,7 +19,6 @@ async function statusChange(): Promise<void> {
   await message.alert('Under Construction');
 }
 
-/** Synchronises all data with the server. At the end of the sync, the page loads its list again. */
 async function refresh(): Promise<void> {
   const result = await sync.sendPendingChanges({ start: 'now', end: 'now' });
   await sync.finaliseSync();
@@ -32,7 +31,6 @@ const commands: Command[] = [
   { text: 'Refresh', icon: 'refresh', run: refresh },
 ];
 
-/** The page "Sales Followup", which lists the jobs that the customer hasn't decided about yet. */
 export const followupForm = {
   jobs,
   commands,

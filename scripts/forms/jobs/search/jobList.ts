@@ -13,22 +13,21 @@ const searchColumns = ['rnumber', 'rname', 'rbrch', 'rtype', 'rfsub', 'rtsub', '
 const visibleColumns = ['rtitle', 'rfirst', 'rlast', 'rstatus', 'rmeters', 'rlbs', 'rkgs', 'rsynctoken'] as const;
 const fields = ['tableID', ...searchColumns, ...visibleColumns, 'rsminspectioniso', 'rsmtime'] as const;
 
-/** A job with the columns that are needed to show, search and sort it in a list. */
 export type ListedJob = Pick<Job, (typeof fields)[number]>;
 
 export type JobCriteria = RemovalFilter | ConditionList<'Removal'>;
 
 /**
- * Returns an empty list of jobs. The search box finds a customer by both forms of their name: "Hale/Ada", as the server
- * stores it, and "Ada HALE", as the list shows it.
+ * The search box finds a customer by both forms of their name: "Hale/Ada", as the server stores it, and "Ada HALE", as
+ * the list shows it.
  */
 export const createJobList = () => new DataSource<ListedJob>({ search: [...searchColumns, clientName], pageSize: 20 });
 
 export const readListedJobs = (criteria: JobCriteria): Promise<ListedJob[]> => removal.get(criteria, { fields });
 
 /**
- * Finds jobs for the search page. If the office has turned off the sharing of data between users, a search by date only
- * finds the jobs on which the user works in that time. Otherwise it finds all jobs with a survey in that time.
+ * If the office has turned off the sharing of data between users, a search by date only finds the jobs on which the
+ * user works in that time. Otherwise it finds all jobs with a survey in that time.
  */
 export function findJobs(criteria: JobCriteria): Promise<ListedJob[]> {
   const isSearchByDate = 'start' in criteria && criteria.start;
@@ -36,10 +35,7 @@ export function findJobs(criteria: JobCriteria): Promise<ListedJob[]> {
   return isLimitedToUser ? removal.getByUser(criteria, { fields }) : readListedJobs(criteria);
 }
 
-/**
- * Makes a job the current job and opens a page for it. If the job can't be read, no page is opened, because it would
- * show the previous job.
- */
+/** If the job can't be read, no page is opened, because it would show the previous job. */
 export async function openJob({ rnumber }: ListedJob, page = 'menu.html?menu=Jobs'): Promise<void> {
   if (!(await currentVisit().throwIfEnded(setCurrentRemoval(rnumber)))) return;
   clearOldCurrentEntry();

@@ -21,7 +21,7 @@ import { fetchJobs } from './fetchJobs';
 import { createJobList, findJobs, type JobCriteria, type ListedJob, openJob } from './jobList';
 import { chooseSortOrder, openSearchForm } from './searchDialogs';
 
-/** What the page lists: all jobs, those of a day or a week, or those that the search form has found. */
+/** "form" stands for the jobs that the search form has found. */
 type SearchKind = DateRangeName | 'all' | 'form';
 
 interface JobSearch {
@@ -32,10 +32,9 @@ interface JobSearch {
 const jobs = createJobList();
 const state = createState({ listedKind: undefined as SearchKind | undefined });
 
-/** The button that the user has tapped last. After "Refresh" has downloaded jobs, its search is repeated. */
+/** After "Refresh" has downloaded jobs, the search of this button is repeated. */
 let lastTappedButton: SearchKind | 'sort' | undefined;
 
-/** Repeats the last search, and shows the jobs that it finds. */
 function loadJobs(): Promise<void> {
   const { kind = 'all', criteria = [] } = searches.getSearch<JobSearch>('searchForm') ?? {};
   state.listedKind = kind;
@@ -49,10 +48,6 @@ function searchJobs(kind: SearchKind, criteria: JobCriteria): Promise<void> {
   return loadJobs();
 }
 
-/**
- * Handles a tap on a button of the page "Job Search": lists all jobs or those of a day or week, sorts the list, or
- * opens the search form ("form").
- */
 async function handleButtonTap(button: SearchKind | 'sort' | undefined): Promise<void> {
   if (!button) return;
   lastTappedButton = button;
@@ -67,11 +62,7 @@ async function handleButtonTap(button: SearchKind | 'sort' | undefined): Promise
   return conditions && searchJobs(conditions.length ? 'form' : 'all', conditions);
 }
 
-/**
- * Downloads the jobs of the listed week, or otherwise those of today and tomorrow. Then the last button that the user
- * has tapped is handled again, to update the list. This is skipped if the user has left the page or opened a dialog,
- * because the button may open a dialog itself.
- */
+/** If the user has opened a dialog meanwhile, the search isn't repeated, because the search may open one, too. */
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
   const { count: openedBefore } = openedModals;
@@ -83,7 +74,6 @@ async function syncReceive(): Promise<void> {
   if (isFetched && !visit.hasEnded && !hasOpenedDialog) await handleButtonTap(lastTappedButton);
 }
 
-/** Makes a job the current job, and opens its menu. If the job was last updated long ago, offers an update first. */
 async function open(job: ListedJob): Promise<unknown> {
   const { rnumber: jobNumber, rsynctoken: lastUpdate } = job;
   jobs.select(job);
@@ -91,7 +81,6 @@ async function open(job: ListedJob): Promise<unknown> {
   return opensSyncPage ? undefined : openJob(job);
 }
 
-/** Opens the form for a new job. Afterwards, the list only shows this job. If the user cancels, leaves the page. */
 async function addAndListJob(visit: PageVisit): Promise<void> {
   const number = await visit.throwIfEnded(addJob());
   if (!number) return navigate.leavePage();
@@ -125,10 +114,6 @@ const commands: Command[] = [
   { text: 'Refresh', icon: 'refresh', run: syncReceive },
 ];
 
-/**
- * The page "Job Search", where the user finds or adds a job and makes it the current job. With the action "Add", the
- * page opens the form for a new job.
- */
 export const jobsForm = {
   jobs,
   ranges,

@@ -13,10 +13,6 @@ export const chooseSortOrder = async () => (await showActionSheet(sortOrders))?.
 
 const codeLookup = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) as const;
 
-/**
- * Opens the form in which the user searches for jobs. Returns a database condition for each field that they have filled
- * in, or undefined if they cancel. `values` are the fields, each with the column in which it searches (`value`).
- */
 export const openSearchForm = () =>
   dynamicModal.search<'Removal'>({
     values: [

@@ -7,10 +7,7 @@ import { current } from '#session/current';
 
 const details = new DataSource<Waybill>();
 
-/**
- * The page with the details of a waybill that the user has selected in the search. If none is selected, the page shows
- * all waybills of the current job, because each container of the job may have one.
- */
+/** If no waybill is selected, the page shows all of the current job, because each container of the job may have one. */
 export const waybillDetailsForm = {
   details,
   show({ params: { id }, visit }: PageEvent): Promise<void> {

@@ -14,7 +14,6 @@ const load = () => waybills.load(waybill.get());
 
 const commands: Command[] = [{ text: 'All', icon: 'filter', run: () => waybills.search('') }];
 
-/** The page that lists all waybills on the device. */
 export const waybillsForm = {
   waybills,
   commands,

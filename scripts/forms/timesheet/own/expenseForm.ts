@@ -12,20 +12,16 @@ const expenses = new DataSource<JobLine>({ sort: [{ by: 'rcdateiso' }] });
 
 const load = () => expenses.load(remcost.getType('Expense'));
 
-/** The field for an employee, for expenses and requests for leave. */
 export const employeeField: DynamicModalField<JobLine> = {
   text: 'Name',
-  value: 'rcno', // in these lines, this column has the name of the employee, not a number
+  value: 'rcno',
   disabled: true,
   desc: 'Employee Code',
   lookup: { filter: 'Payemp', column: 'cdesc', line: 'cdesc' },
   validate: { req: true },
 };
 
-/**
- * Returns the IDs of the person who gets the money back for an expense. If several people have this name, there are no
- * IDs, unless it is the name of the user.
- */
+/** If several people have this name, there are no IDs, unless it is the name of the user. */
 function findPayeeIds(name = ''): Partial<JobLine> {
   const peopleWithName = getBufferList('Payemp').filter(({ cdesc }) => cdesc === name);
   const onlyPerson = peopleWithName.length === 1 ? peopleWithName[0] : undefined;
@@ -33,18 +29,16 @@ function findPayeeIds(name = ''): Partial<JobLine> {
   return payee ? { inid: payee.inid, payid: payee.payid } : {};
 }
 
-/** Checks that the expense has a date, and that it is not in the future. */
 const validateDate = ({ rcdateiso }: Partial<JobLine>) => ({
   result: !!rcdateiso && rcdateiso <= dates.toIso(),
   msg: 'Please enter the day on which it was paid.',
 });
 
-/** Opens the form in which the user enters an expense, such as fuel or parking. */
 async function addExpense(): Promise<void> {
   const result = await dynamicModal.open<JobLine>({
     title: 'Add Expense',
     table: 'Remcost',
-    item: { rcno: current.user.cdesc }, // the name of the user
+    item: { rcno: current.user.cdesc },
     draftKey: 'expense',
     preSave: (row) => ({
       ...row,
@@ -52,7 +46,7 @@ async function addExpense(): Promise<void> {
       ...findPayeeIds(row.rcno),
       rctype: 'Expense',
       rcunique: crypto.randomUUID(),
-      rcactcost: row.rcinsvalue, // the entered amount, in the column from which the server gets it
+      rcactcost: row.rcinsvalue, // the server gets the amount from this column
     }),
     values: [
       employeeField,
@@ -84,5 +78,4 @@ async function addExpense(): Promise<void> {
   if (result) await load();
 }
 
-/** The page with the expenses that the crew has paid with their own money. */
 export const expenseForm = { expenses, add: addExpense, show: load, hide: (): void => expenses.clear() };

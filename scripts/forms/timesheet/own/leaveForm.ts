@@ -9,10 +9,7 @@ import { employeeField } from './expenseForm';
 
 const lines = new DataSource<JobLine>({ sort: [{ by: 'rcdateiso', descending: true }] });
 
-/**
- * Opens the form for a request for leave. It can't be saved, because the server doesn't accept such requests. A note at
- * the top says so before the user fills it in.
- */
+/** The form can't be saved, because the server doesn't accept requests for leave. */
 const openLeaveForm = () =>
   dynamicModal.open<JobLine>({
     title: 'Request Leave',
@@ -37,7 +34,7 @@ const openLeaveForm = () =>
     ],
   });
 
-/** The page for leave. It lists the user's own working hours of all days and jobs. */
+/** The page lists the user's own working hours of all days and jobs. */
 export const leaveForm = {
   lines,
   add: openLeaveForm,

@@ -13,7 +13,6 @@ import { translate } from '#session/language/translation';
 
 const icons: Record<string, string> = { Labour: 'client', Vehicle: 'truck' };
 
-/** Returns the name of a person, the name of a vehicle with its description, or the description of a material. */
 function nameOf({ ctype, cnumber: name, cdesc: description }: ReferenceData): string {
   if (ctype === 'Labour' || !description) return name;
   return ctype === 'Vehicle' ? `${name} (${description})` : translate(description);
@@ -21,11 +20,9 @@ function nameOf({ ctype, cnumber: name, cdesc: description }: ReferenceData): st
 
 const selectedNote = () => html`<span class="state">${icon('finished')}${translate('Selected')}</span>`;
 
-/** The options of the dialog in which the user selects people, vehicles or materials. */
 export interface ResourcePickerOptions {
   /** The types of resources between which the user can switch, by their captions. */
   types: Record<string, string>;
-  /** The type that is shown first. */
   initialType?: string;
   read(type: string): Promise<ReferenceData[]>;
   /** Whether a resource can be selected several times. */
@@ -34,10 +31,6 @@ export interface ResourcePickerOptions {
   add(resources: ReferenceData[]): Promise<unknown>;
 }
 
-/**
- * Opens a dialog in which the user selects resources for a job: people, vehicles or materials. A tap selects a
- * resource. With `hasQuantities`, each further tap adds one more.
- */
 export async function pickResources({
   types,
   initialType = '',

@@ -17,7 +17,6 @@ import { pickResources } from './resourcePicker';
 const state = createState({ type: '' });
 const lines = new DataSource<JobLine>();
 
-/** Loads the people, vehicles and materials of the current job: all lines except its inventory and the daily tasks. */
 function load(): Promise<void> {
   const resources = readCrewLines({
     rp: current.removal.rnumber,
@@ -27,11 +26,9 @@ function load(): Promise<void> {
   return lines.load(resources.then((rows) => rows.filter(isMaterialNeeded)));
 }
 
-/** Whether the quantity of a line is a number of hours. That is so for people and vehicles. */
 export const isMeasuredInHours = ({ rctype }: Pick<JobLine, 'rctype'>): boolean =>
   rctype === 'Labour' || rctype === 'Vehicle';
 
-/** Lets the user select people, vehicles and materials, and adds them to the current job. */
 async function addResource(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
   const readResources = async (type: string) => {
@@ -47,10 +44,6 @@ async function addResource(): Promise<void> {
   });
 }
 
-/**
- * Opens the form for the selected person, vehicle or material of the current job, with the estimated and the actual
- * quantity and the price. If the price of a material was calculated from its quantity, it is calculated again.
- */
 async function editResource(): Promise<unknown> {
   if (!lines.selected) return message.alert('Please select a Line first', { title: 'Select Line' });
   const [item] = await remcost.getByTid(lines.selected.tableID);
@@ -61,7 +54,7 @@ async function editResource(): Promise<unknown> {
     title: 'Edit Item',
     table: 'Remcost',
     item,
-    buttons: { del: type === 'Labour' ? name : description }, // "Delete" asks for confirmation with this text
+    buttons: { del: type === 'Labour' ? name : description },
     preSave(row, _item, changedColumns) {
       const isPriceEntered = changedColumns.includes('rcprice');
       const hasCalculatedPrice = !isPriceEntered && !isMeasuredInHours(item) && isPriceCalculated(item);
@@ -82,7 +75,6 @@ async function editResource(): Promise<unknown> {
   return result && load();
 }
 
-/** The buttons that filter the page with the resources of a job: all, only people, only vehicles or only materials. */
 const types: Command[] = Object.entries({ All: '', 'Lab.': 'Labour', 'Veh.': 'Vehicle', Packing: 'Packing' }).map(
   ([text, type]) => ({
     text,
@@ -99,7 +91,6 @@ const commands: Command[] = [
   { text: 'Edit', icon: 'edit', run: editResource },
 ];
 
-/** The page with the people, vehicles and materials of the current job. */
 export const resourcesForm = {
   lines,
   types,
