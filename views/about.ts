@@ -13,7 +13,6 @@ import '#styles/shared/reading.css';
 const COPYRIGHT_WARNING =
   'This program is protected by copyright. It may not be copied or passed on, whole or in part, without permission.';
 
-/** A card with the address and phone number of one of the offices of the company that makes the app. */
 const officeCard = ({ region, address, phone }: (typeof supplier.offices)[number]) => html`
   <section class="card">
     <h2>${translate(region)}</h2>
@@ -23,10 +22,6 @@ const officeCard = ({ region, address, phone }: (typeof supplier.offices)[number
     ])}
   </section>`;
 
-/**
- * The page about the app: its version, its user, and the offices of the company that makes the app. The toolbar has
- * general tools, such as the settings and the logout (`sToolsContext`).
- */
 export default page(
   form,
   { title: 'About' },

@@ -7,7 +7,6 @@ import { accountForm } from '#forms/account/accountForm';
 import { accountRows, accountState } from '#forms/account/accountList';
 import * as template from '#templates/account/accountListTemplate';
 
-/** The ID of the list on the account page, and its text if it is empty. The list shows either charges or costs. */
 const chargeList = {
   id: 'custinvdList',
   emptyText: ['No Charges', 'No Charges match the current search criteria'] as const,
@@ -17,9 +16,6 @@ const costList = {
   emptyText: ['No Costs', 'No Costs match the current search criteria'] as const,
 };
 
-/**
- * The account page of a job: the charges of its invoices, or the cost options of an offer. Customers see no buttons.
- */
 export default page(
   accountForm,
   { title: 'Account', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: true },

@@ -3,7 +3,6 @@ import { page } from '#core/view/pages/page';
 import { addressForm as form } from '#forms/jobs/contacts/addressForm';
 import * as addressListTemplate from '#templates/jobs/addressListTemplate';
 
-/** The page that lists the additional addresses of a job, such as a storage. */
 export default page(form, { title: 'Addresses', forceTitle: true, needsJob: true }, () =>
   list('addressList', {
     rows: form.addresses,

@@ -9,13 +9,11 @@ import { translate } from '#session/language/translation';
 
 const row = ({ fifilename: fileName }: FileSummary) => html`<div><b>${fileName}</b></div>`;
 
-/** The button beside a photo, which shows the photo above the list. */
 const actions = (photo: FileSummary) =>
   button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => form.loadPic(photo) });
 
 const photoTemplate = { row, actions };
 
-/** The page with the photos of all jobs, where the user can also take one. */
 export default page(
   form,
   { title: 'Camera', forceTitle: true },

@@ -4,7 +4,6 @@ import { page } from '#core/view/pages/page';
 import { claimForm } from '#forms/tools/small/claimForm';
 import { translate } from '#session/language/translation';
 
-/** The page for the claims of customers. It is only a preview: a claim that the user enters isn't saved yet. */
 export default page(
   {},
   { title: 'Claim', forceTitle: true },

@@ -12,13 +12,11 @@ import { translate } from '#session/language/translation';
 
 const header = () => html`<span>${translate('Room')}</span><span>${translate('Photos')}</span>`;
 
-/** Shows a room that the customer has entered. */
 const row = ({ rcroom: room, rcest: quantity }: JobLine) =>
   html`<div><b>${translate(room)}</b></div><span class="pill">${quantity}</span>`;
 
 const roomTemplate = { header, row };
 
-/** The list of the rooms that the customer has entered. A tap selects the room for the next photo. */
 const roomList = () =>
   list('clientRoomList', {
     rows: form.rooms,
@@ -27,7 +25,6 @@ const roomList = () =>
     emptyText: 'Add a room, then tap it to add its photos.',
   });
 
-/** Shows the current step of the survey. The step for the rooms also has their list. */
 function currentStep() {
   const [heading, content] = surveySteps[surveyState.step]!;
   return html`
@@ -38,7 +35,6 @@ function currentStep() {
     </div>`;
 }
 
-/** The page on which customers describe their move themselves, step by step. */
 export default page(
   form,
   { title: 'Client Survey', forceTitle: true, fillsScreen: true },

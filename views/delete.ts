@@ -11,7 +11,6 @@ import { translate } from '#session/language/translation';
 
 const { ticked } = form;
 
-/** The header above records of the same type, such as "Jobs", with a box that ticks all of them. */
 const header = (type: string, rows: readonly DeletableRecord[]) => html`
   <span>${translate(type)} (${rows.length})</span>
   ${checkboxInput({
@@ -20,10 +19,6 @@ const header = (type: string, rows: readonly DeletableRecord[]) => html`
     onChange: (areTicked) => form.updateAllRadios(rows, areTicked),
   })}`;
 
-/**
- * Shows a job, message, file or other record that the user can delete from the device. If some of its changes haven't
- * been sent to the server yet, the row has a warning.
- */
 const row = ({ title, lines, unsentCount }: DeletableRecord) => html`
   <div>
     <b>${title}</b>
@@ -31,13 +26,11 @@ const row = ({ title, lines, unsentCount }: DeletableRecord) => html`
     ${unsentCount ? html`<span class="state deleteUnsent">${icon('problem')}${translate('Not sent: %1', unsentCount)}</span>` : nothing}
   </div>`;
 
-/** The box with which the user ticks a record that they want to delete. */
 const actions = ({ tableID: id, title }: DeletableRecord) =>
   checkboxInput({ label: title, value: ticked.has(id), onChange: (isTicked) => ticked.set([id], isTicked) });
 
 const deleteListTemplate = { header, row, actions };
 
-/** The page on which the user deletes old records from the device. */
 export default page(
   form,
   { title: 'Deletion' },

@@ -8,7 +8,6 @@ import { emptyDiaryText } from '#templates/diary/entryParts';
 
 const { entries, commands, searchListSelect } = diaryForm;
 
-/** The page that lists the diary entries of a job, such as "Pack and uplift". */
 export default page(
   diaryForm,
   { title: 'Diary', forceTitle: true, needsJob: true },

@@ -7,7 +7,6 @@ import { noEntryNotice } from '#templates/diary/entryParts';
 
 const { state, commands } = diaryDetailsForm;
 
-/** The page with the details of a diary entry and its job. */
 export default page(
   diaryDetailsForm,
   { title: 'Diary', forceTitle: true },

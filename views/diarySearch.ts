@@ -8,7 +8,6 @@ import { emptyDiaryText } from '#templates/diary/entryParts';
 
 const { entries, ranges, commands, clickList } = diarySearchForm;
 
-/** The daily diary, from which the crew starts the day's work. */
 export default page(
   diarySearchForm,
   { title: 'Diary', forceTitle: (params) => 'forcetitle' in params },

@@ -8,7 +8,6 @@ import { summarySections } from '#templates/summary/summarySections';
 
 const { state, summary, commands } = diarySummaryForm;
 
-/** The page that the crew reads before they start to work at a diary entry. */
 export default page(
   diarySummaryForm,
   { title: 'Diary Summary', forceTitle: true },

@@ -6,7 +6,6 @@ import { dspForm as form } from '#forms/jobs/contacts/dspForm';
 import * as dspListTemplate from '#templates/jobs/dspListTemplate';
 import '#styles/work/jobs.css';
 
-/** The page that lists the addresses of a job, or one kind of contact, such as schools. */
 export default page(
   form,
   { title: ({ type }) => type || 'DSP', forceTitle: true, needsJob: true },

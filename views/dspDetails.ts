@@ -7,7 +7,6 @@ import { getText } from '#session/language/translation';
 import { dspDetailsTemplate } from '#templates/jobs/dspDetailsTemplate';
 import '#styles/work/jobs.css';
 
-/** The page with a single address or contact of the job. */
 export default page(
   form,
   { title: () => getText(form.details.rows[0]?.cctype ?? '') || 'DSP', forceTitle: true, needsJob: true },

@@ -7,7 +7,6 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** The page with the user's own name and address. They come from the list of staff, and can't be changed here. */
 export default page({}, { title: 'Employee' }, () => {
   const { payid: employeeNumber, cdesc: name, cemail: email, cphone: phone } = current.user;
   const { cadd1: addressLine1, cadd2: addressLine2, csuburb: town, cpost: postcode } = current.user;

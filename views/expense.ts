@@ -8,7 +8,6 @@ import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/** Shows an expense, such as fuel: who has paid it, when, and the amount. */
 const template = {
   row: ({ rcno: person, rcdesc: description, rcdateiso: date, rcactcost: amount }: JobLine) => html`
     <div><b>${translate(description)}</b><span class="sub">${person} · ${dates.display(date)}</span></div>
@@ -17,7 +16,6 @@ const template = {
 
 const { expenses } = expenseForm;
 
-/** The page with the expenses that the crew has paid with their own money. */
 export default page(
   expenseForm,
   { title: 'Expenses' },

@@ -9,7 +9,6 @@ import { translate } from '#session/language/translation';
 import * as fileListTemplate from '#templates/files/fileListTemplate';
 import { slide } from '#templates/files/fileListViewTemplate';
 
-/** Shows only the pictures of the page "Files", one beside the other. The user swipes through them. */
 function carousel() {
   const pictures = filesForm.pictures.value;
   if (!pictures.length) {
@@ -24,7 +23,6 @@ function carousel() {
   )}</div>`;
 }
 
-/** The list of all photos, signatures and reports. */
 const fileList = () =>
   html`<div id="displayList" class="pane">${list('fileList', {
     rows: filesForm.files,
@@ -35,7 +33,6 @@ const fileList = () =>
     emptyText: 'No photos, signatures or reports yet.',
   })}</div>`;
 
-/** The page with photos, signatures and reports, as a list or as pictures. */
 export default page(
   filesForm,
   { title: 'Files', forceTitle: true, fillsScreen: true, needsJob: ({ isJob }) => isJob === 'true' },

@@ -7,7 +7,6 @@ import * as jobsListTemplate from '#templates/jobs/jobsListTemplate';
 import { firstPageNote } from '#templates/jobs/listNotes';
 import '#styles/work/jobs.css';
 
-/** The page that lists the jobs about which the customer hasn't decided yet. */
 export default page(
   form,
   { title: 'Sales Followup', forceTitle: true },

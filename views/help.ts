@@ -12,10 +12,6 @@ import { toHtml } from '#values/text/notes';
 
 const rowClass = ({ entry }: HelpRow): string => (entry ? 'helpEntry' : '');
 
-/**
- * Shows a row of the help page. This is either the header of a section, or a help text in it. The text of a short tip
- * ("HowTo") opens below its title. An article has its own page.
- */
 function row({ section, entry, isOpen }: HelpRow) {
   const toggleIcon = icon(isOpen ? 'minus' : 'plus');
   if (!entry) return html`<div><b>${translate(section)}</b></div>${toggleIcon}`;
@@ -31,11 +27,9 @@ function row({ section, entry, isOpen }: HelpRow) {
 
 const helpListTemplate = { rowClass, row };
 
-/** Returns the text for an empty help page. If the user has searched for something, the text contains it. */
 const getEmptyText = ({ searchText } = form.entries): string =>
   searchText ? translate('Nothing found for "%1".', searchText) : 'The office has written no help of this kind.';
 
-/** The help page. It lists the articles and tips of the office in sections. */
 export default page(
   form,
   { title: 'Help' },

@@ -10,5 +10,4 @@ const helpDetailsTemplate = ({ cdesc: title, ccomments: text }: ReferenceData) =
   <h2>${translate(title)}</h2>
   <div class="readingText">${richText(toHtml(translate(text || 'Under Construction . . .')))}</div>`;
 
-/** The page with an article of the help. */
 export default page(form, { title: 'Help Item' }, () => form.markup(helpDetailsTemplate));

@@ -12,10 +12,6 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as templates from '#templates/home/homeTemplates';
 
-/**
- * Returns the CSS classes for the icon of a tile on the home page. `colour` is the number of a colour in the palette.
- * The settings say whether the icons have different colours.
- */
 function iconClasses(colour: number): string {
   const style = getSetting('ListViewIconStyle').value || 'Filled';
   const colours = getSetting('ListViewIconColour').value || 'Single';
@@ -23,34 +19,23 @@ function iconClasses(colour: number): string {
   return `homeIcon homeFormlistViewIconStyle${style} listViewIconColour${isColoured ? colour : 'Gray'}`;
 }
 
-/**
- * Handles a tap on a tile of the home page: opens the page that belongs to the tile, such as the inbox. A tap on a row
- * of the tile is ignored here, because the row opens its own page.
- */
+/** A tap on a row is ignored here, because the row opens its own page. */
 function onTapTile(event: Event, address: string): void {
   const isTapOnRow = !!(event.target as Element).closest('.row');
   if (!isTapOnRow) void navigate.toPage(address);
 }
 
-/** The heading of a tile on the home page. It is a button if the tile opens a page. */
 const heading = <T extends object>({ options: { heading, icon: name, colour, address } }: HomeTile<T>) => {
   const content = html`<i class=${iconClasses(colour)}>${icon(name)}</i><span>${translate(heading)}</span>`;
   return html`<h2>${address ? html`<button>${content}${icon('next')}</button>` : content}</h2>`;
 };
 
-/**
- * Returns the text for an empty tile on the home page. While the app downloads the day's work in the background, this
- * is "Please wait". Otherwise the user would think that they have no work today.
- */
+/** While the day's work is downloaded in the background, an empty tile must not say that there is no work. */
 function emptyTextOf(text: string) {
   const isDownloading = sync.currentRunKind.value === 'BackgroundSync';
   return translate(isDownloading ? 'Please wait' : text);
 }
 
-/**
- * Shows a tile of the home page, such as "My Inbox": the heading, the first rows, and the number of rows if there are
- * more. An empty tile has a text instead.
- */
 const tileView = <T extends object>(tile: HomeTile<T>, template: RowTemplate<T>, onTap?: (row: T) => unknown) => {
   const { name, options, state } = tile;
   const { address, listId, emptyText } = options;
@@ -64,7 +49,6 @@ const tileView = <T extends object>(tile: HomeTile<T>, template: RowTemplate<T>,
     </section>`;
 };
 
-/** The home page. Its tiles show today's appointments, the inbox, news, a tip and events. */
 export default page(
   homeForm,
   { title: 'Home', forceTitle: true, help: 'Home' },

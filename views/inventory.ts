@@ -20,7 +20,6 @@ import { summaryBar } from '#templates/inventory/inventorySummaryTemplate';
 
 const noItems = ['No Items', 'No Inventory Items match the current search criteria'] as const;
 
-/** The part of the inventory page with the job's items. On a tablet, the rooms and destinations can be beside them. */
 const listArea = () => html`
   <section id="inventListDiv">
     ${toolbar(mainCommands)}
@@ -33,7 +32,6 @@ const listArea = () => html`
     </div>
   </section>`;
 
-/** The button above the catalogue that adds an item which isn't in the catalogue. The search text becomes its name. */
 function newItemButton() {
   const searchText = catalogue.entries.searchText.trim();
   return button(
@@ -42,7 +40,6 @@ function newItemButton() {
   );
 }
 
-/** The catalogue of furniture and materials on the inventory page. A tap on an entry adds this item to the job. */
 const cataloguePanel = () => html`
   <section id="addInventDiv">
     <div class="inventBar">${toolbar(catalogueCommands)}${button(closeCatalogueCommand)}</div>
@@ -66,10 +63,6 @@ const cataloguePanel = () => html`
     ${hasLastAddedItemButtons() ? furnitureListTemplate.lastAddedItemToolbar() : nothing}
   </section>`;
 
-/**
- * The inventory page. It has the list of a job's items and, beside or above it, the catalogue from which the user adds
- * more.
- */
 export default page(
   inventoryForm,
   { title: inventoryForm.title, forceTitle: true, help: 'Inventory', needsJob: true, fillsScreen: true },

@@ -4,7 +4,6 @@ import { jobDetailsForm as form, jobCounts } from '#forms/jobs/details/jobDetail
 import { current } from '#session/current';
 import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
 
-/** The page with the details of the current job, such as its notes and addresses. The user can edit them there. */
 export default page(
   form,
   { title: 'Details', forceTitle: true, needsJob: true },

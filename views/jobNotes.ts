@@ -6,7 +6,6 @@ import { current } from '#session/current';
 import { jobNotesTemplate } from '#templates/jobs/jobNotesTemplate';
 import '#styles/work/jobs.css';
 
-/** The page with the notes on the current job. */
 export default page(
   form,
   { title: 'Notes', forceTitle: true, needsJob: true },

@@ -8,7 +8,6 @@ import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
 import { groupTickBox, tickHeading } from '#templates/warehouse/tickedRows';
 
-/** Shows the works of art of a job, each with a tick box. The header ticks all of them. */
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,
   actions: (line) => groupTickBox(form.tickedLineIds, [line.tableID], line.rcbarcode),
@@ -20,7 +19,6 @@ const template: RowTemplate<ObjectLine> = {
     ),
 };
 
-/** The page that lists the works of art of a job. They can't be edited there. */
 export default page(
   form,
   { title: 'Objects', forceTitle: true, needsJob: true },

@@ -6,14 +6,9 @@ import { current } from '#session/current';
 import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
 import { summarySections } from '#templates/summary/summarySections';
 
-/** The details of the current job and of the current diary entry, if there is one. */
 const jobSection = ({ removal: job, diary: entry } = current) =>
   jobDetailsTemplate({ removal: job, diary: entry.tableID ? entry : undefined, pieces: jobCounts.pieces });
 
-/**
- * The page that shows everything that is known about a job. Its title is that of the menu entry from which the user
- * came, unless the address contains "forcetitle".
- */
 export default page(
   form,
   { title: 'Summary', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: true },

@@ -9,7 +9,6 @@ import '#styles/work/jobs.css';
 
 const noJobs = ['No Records', 'No Jobs match the current search criteria'] as const;
 
-/** The page where the user searches for a job and opens it. */
 export default page(
   form,
   { title: 'Job Search', forceTitle: true },

@@ -11,7 +11,6 @@ import { translate } from '#session/language/translation';
 
 const labelledDate = (label: string, date: string) => date && `${translate(label)} ${dates.toShort(date, 'DD/MM/YY')}`;
 
-/** Shows either hours that the user has worked on a job, or their leave with its first and last day. */
 const template = {
   row(line: JobLine) {
     const { rcdesc: description, rpidnumber: jobNumber, rcact: hours } = line;
@@ -26,7 +25,6 @@ const template = {
   },
 };
 
-/** The page that lists the user's own working hours. They can also request leave there. */
 export default page(
   leaveForm,
   { title: 'Work Summary' },

@@ -8,11 +8,9 @@ import { translate } from '#session/language/translation';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { bottomBar, rowButtons } from '#templates/warehouse/tickedRows';
 
-/** Shows a scanned object by its number, followed by the result of the last move, such as " - Located". */
 const row = ({ objectnumber: number, objectstatus: status }: ScannedObject) =>
   html`<div><b>${number}${translate(status)}</b></div>`;
 
-/** The button that removes a scanned object from the list. */
 const actions = (object: ScannedObject) =>
   button({ text: 'Remove', icon: 'minus', iconOnly: true, run: () => form.remove(object) });
 
@@ -22,19 +20,16 @@ const objectsLocateTemplate = { row, actions, rowClass };
 
 const { state, scannedObjects } = form;
 
-/** Shows the location or the container to which the scanned objects will be moved. */
 const targetCard = () =>
   state.target
     ? html`<div id="locateTarget" class="card">${state.target.shownObjects.map(objectTemplate.row)}</div>`
     : nothing;
 
-/** The header above the scanned objects. As long as there are none, it says what to do. */
 const listHeader = () =>
   state.header
     ? html`<div class="objectHeading"><h2 role="status">${state.header}</h2></div>`
     : html`<p class="empty">${translate('Scan or type the objects to move, and set where they go.')}</p>`;
 
-/** The page where the user scans objects of the warehouse, and then moves ("locates") all of them at once. */
 export default page(
   form,
   { title: 'Search', forceTitle: true },

@@ -9,7 +9,6 @@ import { locationsForm as form } from '#forms/warehouse/locate/locationsForm';
 import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 
-/** Lists the objects at the selected location, or says that there are none. */
 function objectList() {
   if (!form.objects.isLoaded) return html`<p class="empty">${translate('Scan or choose a location.')}</p>`;
   if (!form.objects.rows.length) return emptyMessage(['No Objects', 'No Objects are in the selected Location']);
@@ -21,7 +20,6 @@ function objectList() {
   });
 }
 
-/** The page that lists the objects at a location of the warehouse. */
 export default page(
   form,
   { title: 'Locations', forceTitle: true },

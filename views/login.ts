@@ -17,14 +17,9 @@ import { current } from '#session/current';
 
 const translate = language.translateLoginPage;
 
-/** The button that opens the setup wizard, as long as the device isn't set up for a company. */
 const wizardButton = () => html`
   <button type="button" class="quiet wide" @click=${form.openWizard}>${translate('Setup Wizard')}</button>`;
 
-/**
- * The fields and buttons of the login form. If users have unsent changes on this device, they are listed below. If the
- * device isn't set up for a company yet (`isSetUp`), there is a button for the setup wizard.
- */
 const formContent = () => {
   const formView = { prefix: 'login', ...loginState } as const;
   return html`
@@ -37,19 +32,12 @@ const formContent = () => {
     ${loginState.isSetUp ? nothing : wizardButton()}`;
 };
 
-/**
- * The button at the bottom of the login page. It offers backups of the data on this device, and a new download of the
- * reference data, such as settings and staff.
- */
 const deviceButton = () => html`
   <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${translate(loginState.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
     ${icon('more')}
   </button>`;
 
-/**
- * The login page. During a login, the form is hidden but stays in the page. If the login fails, the fields still have
- * their values.
- */
+/** The form stays in the page during a login, so that the fields still have their values if the login fails. */
 export default page(
   form,
   { title: 'Login', forceTitle: true, isFrameless: true },

@@ -7,16 +7,13 @@ import { translate } from '#session/language/translation';
 
 const { state } = mapForm;
 
-/** The text that is shown in place of the map, for example without a network. */
 const notice = ({ title, text = '' }: { title: string; text?: string }) =>
   html`<div class="card empty mapNotice" role="status"><h2>${translate(title)}</h2><p>${translate(text)}</p></div>`;
 
-/** The button that closes the pictures of the street and returns to the map. The map itself has no such button. */
 const commands = [
   { text: 'Back to Map', icon: 'back', visible: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
 ];
 
-/** The map page. If there is no map, the page shows a notice instead. */
 export default page(
   mapForm,
   { title: 'Map', forceTitle: true, fillsScreen: true },

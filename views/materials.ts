@@ -13,7 +13,6 @@ const selectLine = (line: MaterialRow) => materialLines.select(line);
 
 const noMaterials = ['No Materials', 'No materials match the current search criteria'] as const;
 
-/** The page with the packing materials of a job, or of all jobs of the day. Customers see no buttons. */
 export default page(
   materialsForm,
   {

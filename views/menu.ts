@@ -9,7 +9,6 @@ import { translate } from '#session/language/translation';
 import { row as taskRow } from '#templates/menu/menuTaskTemplate';
 import { row as tileRow } from '#templates/menu/menuTileTemplate';
 
-/** The functions that draw an entry of a menu, by the kind of entry. */
 const templates = {
   task: taskRow,
   tile: tileRow,
@@ -17,7 +16,6 @@ const templates = {
   divider: () => html`<hr>`,
 };
 
-/** The menu page. Its entries are tiles or tasks, in the colours of the office. */
 export default page(menuForm, { title: menuForm.title, forceTitle: true, help: ({ menu = '' }) => menu }, () => {
   const entries = menuForm.entries();
   return html`

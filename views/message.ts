@@ -12,10 +12,6 @@ import '#styles/shared/messages.css';
 
 const { state } = form;
 
-/**
- * A field for one of the texts of a new message, such as the subject. What the user types is stored as a draft, in case
- * the app ends.
- */
 const field = (name: keyof MessageDraft, label: string, options: Partial<Parameters<typeof textInput>[0]> = {}) =>
   textInput({
     label,
@@ -26,17 +22,12 @@ const field = (name: keyof MessageDraft, label: string, options: Partial<Paramet
     ...options,
   });
 
-/** A field for the recipients of a message, with a button that lists the people of the job and all staff. */
 const recipientField = (name: keyof MessageDraft, label: string, type?: 'email' | 'tel') => html`
   <div class="messagePeople">
     <div>${field(name, label, { type, noAutocorrect: true })}</div>
     ${button({ text: `${translate('Lookup')}: ${translate(label)}`, icon: 'people', iconOnly: true, run: () => form.lookup(name) })}
   </div>`;
 
-/**
- * The fields above the text of a new message: the recipients and the subject. A text message (SMS) only has a phone
- * number. A message inside the app has a recipient and a subject. An e-mail can also have copies and attachments.
- */
 function headerFields() {
   const { type, attachments } = state.request;
   if (type === 'SMS') return recipientField('mobile', 'Number', 'tel');
@@ -55,16 +46,12 @@ function headerFields() {
 
 const isNew = () => state.request.action === 'New';
 
-/**
- * The form with which the user writes a message. For a new message, they can choose the type. A message with HTML
- * formatting can't be edited, only sent.
- */
+/** A message with HTML formatting can't be edited, only sent. */
 const writingView = () => html`
   ${isNew() ? buttonGroup(form.types) : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
   ${headerFields()}
   ${state.request.isHtml ? html`<div class="card messageBody">${richText(state.draft.message)}</div>` : field('message', 'Message', { lines: 5 })}`;
 
-/** Shows a message that the user reads. */
 const readingView = ({ from, to, mobile, subject, message }: MessageDraft) => html`
   <section class="card">
     ${labelledValues([
@@ -76,7 +63,6 @@ const readingView = ({ from, to, mobile, subject, message }: MessageDraft) => ht
     <p class="messageBody">${message}</p>
   </section>`;
 
-/** Shows the message that the user reads or writes. If it was deleted in the meantime, says so. */
 function messageView() {
   if (state.phase === 'loading') return nothing;
   if (state.phase === 'gone')
@@ -84,7 +70,6 @@ function messageView() {
   return form.isReading() ? readingView(state.draft) : writingView();
 }
 
-/** The page on which the user reads or writes a message. */
 export default page(
   form,
   { title: () => (form.isReading() ? 'Read' : 'Send Message'), forceTitle: true, fillsScreen: true },

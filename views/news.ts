@@ -12,10 +12,6 @@ import { measures } from '#session/formats/measures';
 import { toHtml } from '#values/text/notes';
 import { shortenMarkup } from '#values/text/shorten';
 
-/**
- * Shows one of the company's news. News are stored as diary entries. A text with more than 150 characters is shortened
- * to 149.
- */
 const row = ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: DiaryEntry) => html`
   <div>
     <b>${headline}</b>
@@ -26,7 +22,6 @@ const row = ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: te
 
 const newsListTemplate = { row };
 
-/** The page that lists the news of the office. */
 export default page(
   form,
   { title: 'News' },

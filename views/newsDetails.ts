@@ -9,5 +9,4 @@ const newsDetailsTemplate = ({ ddcomment: headline, dddebrief: text }: DiaryEntr
   <h2>${headline}</h2>
   <div class="readingText">${richText(toHtml(text))}</div>`;
 
-/** The page with one of the company's news. */
 export default page(form, { title: 'News Item' }, () => form.markup(newsDetailsTemplate));

@@ -10,17 +10,13 @@ import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
 import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
-/**
- * Shows the works of art of a job, each with a tick box. The buttons of a single one are hidden while any are ticked,
- * because the buttons at the bottom of the page then apply to all ticked ones.
- */
+/** While objects are ticked, none has buttons of its own, because those at the bottom apply to all ticked ones. */
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,
   actions: (line) => groupTickBox(form.tickedLineIds, [line.tableID], line.rcbarcode),
   expansion: (line) => (form.tickedLineIds.size ? nothing : rowButtons(form.rowCommands(line))),
 };
 
-/** Lists the works of art of a job. The user can tick several of them, to pack or move them together. */
 const lineList = () =>
   form.lines.isLoaded && !form.lines.rows.length
     ? emptyMessage(['No Objects', 'No Objects match the current search criteria'])
@@ -32,7 +28,6 @@ const lineList = () =>
       )}
       ${list('objectsList', { rows: form.lines, template, onTap: form.tap, emptyText: '' })}`;
 
-/** The page where the user packs, moves and edits the works of art of a job. */
 export default page(
   form,
   { title: 'Objects', forceTitle: true, needsJob: true },

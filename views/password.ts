@@ -5,10 +5,6 @@ import { checkboxInput, textInput } from '#core/view/controls/inputs';
 import { page } from '#core/view/pages/page';
 import { passwordForm as form, passwordState } from '#forms/tools/password/passwordForm';
 
-/**
- * A field of the page "Change Password", for the old or the new password. It shows dots, unless the user has ticked
- * "Show password".
- */
 const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: string) =>
   textInput({
     id,
@@ -18,7 +14,6 @@ const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: str
     onChange: (text) => Object.assign(passwordState, { [id]: text }),
   });
 
-/** The page on which users change their password. */
 export default page(
   form,
   { title: 'Change Password', forceTitle: true },

@@ -13,10 +13,6 @@ import { reportTemplate } from '#templates/reports/reportTemplate';
 
 const { state, commands } = reportForm;
 
-/**
- * Shows a report as it will be printed, with boxes in which the customer and the crew can sign. `requests` contains the
- * signatures of the report, by the ID of their box.
- */
 function reportPreview(loadedReport: LoadedReport) {
   const { report, visibleSections, style } = loadedReport;
   // Draw each signature box separately. Otherwise a new signature would redraw the whole report, which may be long.
@@ -32,7 +28,6 @@ function reportPreview(loadedReport: LoadedReport) {
     <style id="userAddedCss" .textContent=${`@scope (.reportPreview) {${style.css}}`}></style>`;
 }
 
-/** The page that shows a report before it is printed. */
 export default page(reportForm, { title: 'Print', forceTitle: true }, () => {
   const { loadedReport, problem } = state;
   return html`

@@ -14,7 +14,6 @@ const printableReports = {
   emptyText: 'The office has set up no such reports.',
 };
 
-/** The lists of the three tabs: reports that the app creates, reports that the server creates, and saved reports. */
 const lists = {
   Local: () => list('localList', { ...printableReports, rows: form.local }),
   Server: () => list('reportsList', { ...printableReports, rows: form.reports }),
@@ -26,7 +25,6 @@ const lists = {
     }),
 };
 
-/** The page where the user chooses a report to print, or opens a saved one. */
 export default page(
   form,
   { title: 'Print', forceTitle: ({ forcetitle }) => !!forcetitle },

@@ -7,7 +7,6 @@ import * as resourceListTemplate from '#templates/timesheet/resourceListTemplate
 
 const { lines, types, commands } = resourcesForm;
 
-/** The page with the people, vehicles and materials of a job. */
 export default page(
   resourcesForm,
   { title: 'Resources', needsJob: true },

@@ -15,10 +15,6 @@ import { translate } from '#session/language/translation';
 
 const { state, commands: createCommands } = reviewForm;
 
-/**
- * A card that the page of a review (a questionnaire) shows in place of the questions, because all are answered or there
- * are none.
- */
 const notice = (className: string, iconName: string, title: string, text: string, buttons?: unknown) => html`
   <section class="card reviewNotice ${className}">
     ${icon(iconName)}
@@ -27,17 +23,12 @@ const notice = (className: string, iconName: string, title: string, text: string
     <div class="reviewButtons">${buttons}</div>
   </section>`;
 
-/** Says that all questions of the review are answered, and offers what the user can do next. */
 function completeNotice(session: ReviewSession) {
   const buttons = createCommands(session).map((command) => button(command));
   return notice('reviewComplete', 'finished', 'Review Complete', 'All questions have been answered', buttons);
 }
 
-/**
- * The button with which the user finishes a review (a questionnaire). It is needed if answered questions stay in the
- * list, because the review then doesn't end by itself after the last answer. The button is hidden while a dialog asks
- * the questions one by one.
- */
+/** If answered questions stay in the list, the review doesn't end by itself after the last answer. */
 function finishButton(session: ReviewSession) {
   const isEditable = session.view.value === 'editable';
   const isAskingOneByOne = session.oneByOne.isOpen.value;
@@ -54,10 +45,6 @@ function finishButton(session: ReviewSession) {
   );
 }
 
-/**
- * The questions of a review (a questionnaire), with the buttons above them. `session.host` connects the questions with
- * this page.
- */
 const questionList = (session: ReviewSession) => html`
   ${toolbar(createCommands(session))}
   <div id="reviewListContainer">
@@ -71,7 +58,6 @@ function reviewView() {
   return session && (session.view.value === 'complete' ? completeNotice(session) : questionList(session));
 }
 
-/** The page with the questions of a review. Its styles come from the office. */
 export default page(
   reviewForm,
   { title: () => state.title || 'Task Lists', needsJob },

@@ -8,7 +8,6 @@ import { menuColours } from '#forms/menu/menuColours';
 import { reviewHeaderForm, type TitledTile } from '#forms/reviews/reviewHeaderForm';
 import { translate } from '#session/language/translation';
 
-/** A tile for a review (a questionnaire), such as "Vehicle check". A tap opens the review. */
 function reviewTile(tile: TitledTile) {
   const { title, isIncomplete, type } = tile;
   const { cdefault: iconName } = type;
@@ -22,7 +21,6 @@ function reviewTile(tile: TitledTile) {
 
 const { state, commands, listsDailyReviews } = reviewHeaderForm;
 
-/** The page that shows the reviews of a job, or those of today, as tiles. A tap opens a review. */
 export default page(
   reviewHeaderForm,
   { title: 'Review', forceTitle: true, needsJob: (params) => !listsDailyReviews(params) },

@@ -11,17 +11,14 @@ import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTempla
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
-/** Whether the user can tick a search result to move it. This is possible for objects, but not for locations. */
 const canBeTicked = ({ ctype }: ReferenceData): boolean => ctype === 'Object';
 
-/** Shows an object or location that the search has found. Objects have a tick box, and the selected row has buttons. */
 const template: RowTemplate<ReferenceData> = {
   ...objectsSearchTemplate,
   actions: (row) => (canBeTicked(row) ? groupTickBox(form.tickedObjectIds, [row.tableID], row.cnumber) : nothing),
   expansion: (row) => rowButtons(form.rowCommands(row)),
 };
 
-/** Shows an object that the search has found, with a button that opens the job for which the object was last used. */
 function objectCard(object: objectTemplate.ShownObject) {
   const { ctype: type, clastusedref: lastUse, ckeyaction: lastJobNumber } = object;
   const lastJob = type === 'Object' && lastUse ? lastJobNumber : '';
@@ -31,7 +28,6 @@ function objectCard(object: objectTemplate.ShownObject) {
   return html`<div class="card">${objectTemplate.row(object)}${lastJobButton}</div>`;
 }
 
-/** Lists the objects in a container or at a location. The user can tick several of them, to move them together. */
 const contentList = () => html`
   <div>
     ${tickHeading(
@@ -42,14 +38,12 @@ const contentList = () => html`
     ${list('contentsList', { rows: form.contents, template, onTap: form.tap, emptyText: '' })}
   </div>`;
 
-/** Shows what the search in the warehouse has found. For a container or a location, this includes its contents. */
 const searchResults = () => html`
   <div class="objectColumns">
     ${form.objects.rows.length ? html`<div id="searchObjectList">${form.objects.rows.map(objectCard)}</div>` : nothing}
     ${form.contents.rows.length ? contentList() : nothing}
   </div>`;
 
-/** The page that searches the warehouse for an object, a container or a location. */
 export default page(
   form,
   { title: 'Search', forceTitle: true },

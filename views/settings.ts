@@ -4,7 +4,6 @@ import { page } from '#core/view/pages/page';
 import { settingsForm as form, isPersonalisePage } from '#forms/tools/settings/settingsForm';
 import * as settingsListTemplate from '#templates/tools/settingsListTemplate';
 
-/** The page with the settings of the user. */
 export default page(form, { title: (params) => (isPersonalisePage(params) ? 'Personalise' : 'Settings') }, () =>
   list('settingsList', {
     rows: form.settings,

@@ -14,10 +14,6 @@ import { translate } from '#session/language/translation';
 
 const highLevelBadge = () => html`<span class="state">${icon('problem')}${translate('High')}</span>`;
 
-/**
- * Shows a logged event of a job or of the user, such as "Loading finished": what has happened, who has caused it, when
- * and where. Important events are highlighted.
- */
 function row(event: StoredEvent) {
   const { ebrief: summary, edetails: details, erep: user, elocation: address, elevel: level } = event;
   const { edateiso: date, etime: time, etype: type, enumber: jobNumber } = event;
@@ -38,7 +34,6 @@ const { loggedEvents, commands } = statusForm;
 
 const emptyText = ['No Events', 'No events match the current search criteria'] as const;
 
-/** The page that lists the logged events of a job or of the user. */
 export default page(
   statusForm,
   { title: 'Status', needsJob: ({ isJob }) => isJob === 'true' },

@@ -8,7 +8,6 @@ import { supportForm as form } from '#forms/about/supportForm';
 import { translate } from '#session/language/translation';
 import '#styles/shared/reading.css';
 
-/** The page that says how to get support. The user can also let the support see the screen of the device. */
 export default page(
   form,
   { title: 'Support' },

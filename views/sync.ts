@@ -11,14 +11,10 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as syncListTemplate from '#templates/sync/syncListTemplate';
 
-/** Returns the function that stores what the user enters into one of the filter fields of the sync page. */
 const createFilterSetter = (name: 'start' | 'end' | 'number') => (value: string) =>
   Object.assign(syncFormState, { [name]: value });
 
-/**
- * The fields with which the user limits what the button "Receive" downloads from the server: a period, and the number
- * of a job.
- */
+/** These fields limit what "Receive" downloads, not what the page lists. */
 const filterArea = () => html`
   <section class="card syncFilters">
     <h2>${translate('Sync Filters')}</h2>
@@ -29,18 +25,12 @@ const filterArea = () => html`
     </div>
   </section>`;
 
-/** Says that there are no pending changes. */
 const emptyNotice = () => html`
   <section class="card done syncEmpty">
     <h2 class="state">${icon('finished')}${translate('Nothing to Sync')}</h2>
     <p>${translate('The sync list is empty.')}</p>
   </section>`;
 
-/**
- * The button on the sync page that logs the user out (`abandonSyncLogout`). If changes are pending and the users of
- * this device don't share their data, the text of the button is a warning. In spite of these names, no changes are
- * abandoned: they stay on the device, and are sent after the user has logged in again.
- */
 function logoutButton() {
   const hasPendingChanges = syncListState.pending.length > 0;
   const needsWarning = hasPendingChanges && getSetting('AllowDataSharing').value === 'No';
@@ -48,11 +38,10 @@ function logoutButton() {
   return button({ text, icon: 'logout', danger: needsWarning, run: syncForm.abandonSyncLogout }, 'wide');
 }
 
-/** The sync page. It lists the pending changes, which the user can send to the server. They can also download jobs. */
 export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
   const hasPendingChanges = syncListState.pending.length > 0;
   const isEmpty = syncRows.isLoaded && !syncRows.rows.length && !hasPendingChanges;
-  // The list can be empty although changes are pending, because the user can limit it to one type.
+  // The list can be empty although changes are pending, because the user can limit it to one group.
   const emptyText = hasPendingChanges ? 'Nothing of this type is waiting.' : '';
   return html`
     ${toolbar(syncForm.commands)}

@@ -8,7 +8,6 @@ import * as template from '#templates/diary/tasksListTemplate';
 
 const { tasks, commands, open } = tasksForm;
 
-/** The page that lists all tasks of the diary. */
 export default page(
   tasksForm,
   { title: 'Tasks', forceTitle: true },

@@ -20,7 +20,6 @@ import { mediaPart } from '#templates/testPage/testMediaTemplate';
 
 const heading = (name: string) => html`<h2 class="heading">${name}</h2>`;
 
-/** Shows a list of the UI kit with groups, a search box, and buttons for the selected row. */
 const listSamples = () => html`
   ${toolbar(form.commands)}
   ${list('testList', {
@@ -33,7 +32,6 @@ const listSamples = () => html`
     emptyText: 'No items yet. Tap "40 rows" to get some.',
   })}`;
 
-/** Shows all kinds of input fields of the UI kit, with the names of their functions as labels. */
 const fieldSamples = () => {
   const { text, email, date, room, isFragile, isInsured } = testPageState.fields;
   return html`
@@ -55,7 +53,6 @@ const fieldSamples = () => {
 
 const dialogSamples = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
 
-/** Shows all kinds of buttons of the UI kit, with their CSS classes as headings. */
 const buttonSamples = () => html`
   ${heading('button, .quiet, .danger, :disabled, .wide')}
   <div class="toolbar">
@@ -73,10 +70,7 @@ const buttonSamples = () => html`
     { text: 'Send', icon: 'sent', enabled: false, run() {} },
   ])}`;
 
-/**
- * Shows a sample of a task with its state, such as "Started". A state always has a text and an icon beside its colour,
- * because not everybody can distinguish colours.
- */
+/** A state always has a text and an icon beside its colour, because not everybody can distinguish colours. */
 const taskRow = (name: string, className: string, stateText: string, iconName: string) => html`
   <button class="row task ${className}">
     <div><b>${name}</b></div>
@@ -84,7 +78,6 @@ const taskRow = (name: string, className: string, stateText: string, iconName: s
     ${icon('next')}
   </button>`;
 
-/** Shows the styles of the UI kit for cards, rows, tasks and labelled values, with sample data. */
 const styleSamples = () => html`
   <div class="columns">
     <div>
@@ -108,11 +101,9 @@ const styleSamples = () => html`
     ['Notes', 'Piano on the second floor.\nPark in the yard.'],
   ])}</section>`;
 
-/** Shows all icons of the UI kit with their names. */
 const iconSamples = () => html`
   <div class="tiles">${iconNames.map((name) => html`<figure class="button tile">${name}${icon(name)}</figure>`)}</div>`;
 
-/** The functions that draw the tabs of the page, by the names of the tabs. */
 const tabContents: Record<string, () => unknown> = {
   List: listSamples,
   Fields: fieldSamples,
@@ -129,7 +120,6 @@ const tabs = Object.keys(tabContents).map((text) => ({
   run: () => Object.assign(testPageState, { selectedPart: text }),
 }));
 
-/** The page "Catalogue", on which developers try out the UI kit. */
 export default page(
   form,
   { title: 'Catalogue', forceTitle: true },

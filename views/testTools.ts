@@ -7,7 +7,6 @@ import { page } from '#core/view/pages/page';
 import { testForm as form } from '#forms/tools/small/testForm';
 import { translate } from '#session/language/translation';
 
-/** The types of input fields by the IDs of the fields. The page shows each of them, to test them on a device. */
 const fieldTypes = {
   kweek: 'week',
   ktime: 'time',
@@ -17,13 +16,11 @@ const fieldTypes = {
   color: 'color',
 };
 
-/** The icons that the page shows, with spaces between their names. */
 const iconNames =
   'extraChecked extraUnchecked extraLocation extraAirplane extraTruck extraCoins extraDollar extraWord extraPdf extraExcel';
 
 const buttonList = createRef();
 
-/** The page with which developers test what a device can do, such as backups, geofences and PDFs. */
 export default page(
   {},
   { title: 'Test', forceTitle: true },

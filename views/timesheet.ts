@@ -9,7 +9,6 @@ import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplat
 
 const template = timesheetListTemplate(timesheetState);
 
-/** The timesheet with the working hours of the crew, for one job or for the day. */
 export default page(
   timesheetForm,
   { title: 'Timesheet', forceTitle: (params) => 'forcetitle' in params, needsJob: ({ isJob }) => isJob === 'true' },

@@ -6,7 +6,6 @@ import { noWaybills } from '#templates/jobs/listNotes';
 import { waybillDetailsTemplate } from '#templates/jobs/waybillDetailsTemplate';
 import '#styles/work/jobs.css';
 
-/** The page with the details of the selected waybill, or of all waybills of the current job. */
 export default page(form, { title: 'Waybill Details', forceTitle: true }, () => {
   const { rows, isLoaded } = form.details;
   return html`${rows.length ? rows.map(waybillDetailsTemplate) : isLoaded ? emptyMessage(noWaybills) : nothing}`;

@@ -6,7 +6,6 @@ import { waybillsForm as form } from '#forms/jobs/waybills/waybillsForm';
 import { firstPageNote, noWaybills } from '#templates/jobs/listNotes';
 import * as waybillsTemplate from '#templates/jobs/waybillsTemplate';
 
-/** The page that lists all waybills on the device. */
 export default page(
   form,
   { title: 'Waybill Search', forceTitle: true },

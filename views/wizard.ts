@@ -14,7 +14,6 @@ const getFormView = () => ({ prefix: 'wizard', ...wizardState }) as const;
 
 const paragraph = (content: string) => html`<p>${translate(content)}</p>`;
 
-/** The first page of the setup wizard. It says what the user needs for the setup. */
 const startPanel = () => html`
   <section id="wizardStart">
     <h1>${translate('Setup Wizard')}</h1>
@@ -23,10 +22,6 @@ const startPanel = () => html`
     <small>${translate('To complete this wizard you need the username and password that your System Administrator or Brantlow Support issued to you.')}</small>
   </section>`;
 
-/**
- * A step of the setup wizard that consists of a form. After the user has tapped the button, the progress is shown in
- * place of the fields.
- */
 const formPanel = (
   id: string,
   title: string,
@@ -43,7 +38,6 @@ const formPanel = (
     ${loginSteps.isBusy() ? loginSteps.view() : nothing}
   </form>`;
 
-/** The step of the setup wizard that downloads the reference data of the company, such as settings and staff. */
 const codesPanel = () =>
   formPanel(
     'wizardCodes',
@@ -56,7 +50,6 @@ const codesPanel = () =>
     'Start Sync',
   );
 
-/** The step of the setup wizard in which the user logs in for the first time. */
 const loginPanel = () =>
   formPanel(
     'wizardLogin',
@@ -68,7 +61,6 @@ const loginPanel = () =>
     'Login',
   );
 
-/** The last page of the setup wizard. */
 const finishPanel = () => html`
   <section id="wizardFinish">
     <h1>3. ${translate('Setup Completed Successfully')}</h1>
@@ -76,7 +68,6 @@ const finishPanel = () => html`
     <button type="button" class="wide" @click=${form.run}>${translate('Start using Tavu')}</button>
   </section>`;
 
-/** The functions that draw the pages of the setup wizard. */
 const panels: Record<WizardPanel, () => TemplateResult> = {
   start: startPanel,
   codes: codesPanel,
@@ -84,7 +75,6 @@ const panels: Record<WizardPanel, () => TemplateResult> = {
   finish: finishPanel,
 };
 
-/** The setup wizard, which leads a new user through the first download and the first login. */
 export default page(
   form,
   { title: 'Setup Wizard', forceTitle: true, isFrameless: () => !current.sync.username },

@@ -26,7 +26,6 @@ import { editBilling } from './payments/billing';
 import { launchPaymentPortal } from './payments/portal';
 import { addReceipt } from './payments/receipt';
 
-/** Whether the page shows the charges of the job, not the cost options of an offer. */
 const isShowingInvoices = (): boolean => !accountState.isCosting;
 const canEdit = (): boolean => accountState.isCosting || isSettingOn('JobChargesEditable');
 
@@ -38,7 +37,6 @@ async function chooseTaxDisplay(): Promise<void> {
 const ONE_LINE = 'Show One Invoice Line';
 const ALL_LINES = 'Show All Invoice Lines';
 
-/** Lets the user choose whether the lines that belong together are shown as one line. */
 async function chooseLineDisplay(choices: string[]): Promise<void> {
   const answer = await showActionSheet(choices);
   if (!answer) return;
@@ -51,10 +49,7 @@ async function addPayment(): Promise<void> {
   await loadAccount();
 }
 
-/**
- * Lets the server calculate the charges for a type of job, such as a local move. The volume of the job is updated from
- * the inventory first, because the price depends on it.
- */
+/** The volume of the job is updated from the inventory first, because the price depends on it. */
 async function addJobTypeCharges(): Promise<void> {
   await updateJobTotals(current.removal.tableID);
   await reloadCurrentJob();
@@ -62,15 +57,11 @@ async function addJobTypeCharges(): Promise<void> {
   await loadAccount();
 }
 
-/** Returns the number of the selected invoice, as the customer reads it. */
 function findInvoiceNumber(): string | undefined {
   const { invoices, currentGroup: selectedKey } = accountState;
   return invoices.find(({ ciinv: invoiceKey }) => invoiceKey === selectedKey)?.cihinvoice;
 }
 
-/**
- * The buttons above the invoices or cost options of a job. The settings of the company decide which ones are shown.
- */
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: canEdit, run: addCharges },
   {
@@ -99,9 +90,7 @@ const commands: Command[] = [
   { text: 'Refresh', icon: 'refresh', run: () => refreshCharges() },
 ];
 
-/** Returns the buttons that appear below a charge or cost after a tap on its row. */
 function rowCommands({ kind, tableID }: AccountRow): Command[] {
-  // This row stands for several charges of an invoice, which it hides.
   if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLineDisplay([ALL_LINES]) }];
   if (!tableID || !canEdit()) return [];
   return [
@@ -113,17 +102,12 @@ function rowCommands({ kind, tableID }: AccountRow): Command[] {
   ];
 }
 
-/** Opens or closes the buttons of a row, and makes its invoice the current one. Totals don't react to a tap. */
 function tap(row: AccountRow): void {
   if (!['line', 'oneLine', 'noCharges'].includes(row.kind)) return;
   setCurrentInvoice(row.group);
   accountRows.toggleSelected(row);
 }
 
-/**
- * The account page of a job. It shows the invoices with their charges, or with the parameter `costing` the cost options
- * of an offer. With `isClient`, the customer is looking at the page.
- */
 export const accountForm = {
   commands,
   rowCommands,
@@ -140,11 +124,9 @@ export const accountForm = {
     await visit.loadNowAndAfterSync(loadAccount);
   },
 
-  /** When the user leaves the page, offers to fetch missing prices from the server, unless a customer is looking. */
   beforeHide(): void {
     const lacksPrices = !accountState.isClient && accountState.charges.some(isPricePending);
     const isOnline = network.state.value.connected;
-    // `isDue`: the question says that prices are missing.
     if (lacksPrices && isOnline) void attempt('Refresh', () => refreshCharges({ isDue: true }));
   },
 

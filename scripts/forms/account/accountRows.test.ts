@@ -8,11 +8,9 @@ const createInvoice = (columns: Partial<InvoiceHeader> = {}) =>
 const createLine = (ciddesc: string, cidvalue: string, cidtax: string, columns: Partial<Charge> = {}) =>
   blankRow<Charge>({ ciddesc, cidvalue, cidtax, cidrate: cidvalue, cidtype: 'I', gstcode: 'GST', ...columns });
 
-/** Returns each row with its value, such as "Total Charges 150.00". */
 const formatRows = (rows: AccountRow[], incTax = false) =>
   rows.map((row) => `${row.desc} ${calcVal(row, incTax)}`.trim());
 
-/** Line A is shown as one line with others that have `cidone`. */
 const lines = [createLine('A', '110.00', '10.00', { cidone: 'YES' }), createLine('B', '55.00', '5.00')];
 
 test.each([

@@ -21,9 +21,8 @@ export interface AccountRow extends Omit<TotalRow, 'kind'> {
 }
 
 /**
- * Returns the price of a charge or cost as a text: the whole amount, or with 'Rate' the price of one piece. If
- * `includesTax` is false, the tax is subtracted. The text is "---" if the office still has to set the price, and empty
- * if a row of this kind has no such price. For example, a total has no price of one piece.
+ * Returns "---" if the office still has to set the price, and an empty text if a row of this kind has none. For
+ * example, a total has no price of one piece ('Rate').
  */
 export function calcVal(row: AccountRow, includesTax: boolean, priceType?: 'Rate'): string {
   if (hasNoPrice(row)) return PRICE_PENDING;
@@ -38,7 +37,6 @@ type ChargeOrCost = ChargeLine &
   Pick<Charge, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> &
   Partial<Charge>;
 
-/** Returns the row of the account page that shows a single charge or cost. */
 const chargeRow = (charge: ChargeOrCost): AccountRow => ({
   kind: 'line',
   group: charge.ciinv,
@@ -53,17 +51,12 @@ const chargeRow = (charge: ChargeOrCost): AccountRow => ({
   isPending: isPricePending(charge),
 });
 
-/** Returns a row that replaces several charges of an invoice. Its price is their total. */
 function collapsedRow({ ciinv: group, cihonedesc: desc }: InvoiceHeader, charges: readonly Charge[]): AccountRow {
   const [{ value, tax, isPending } = {} as TotalRow] = invoiceTotals(charges);
   return { kind: 'oneLine', group, desc, qty: '1', rate: value, rateTax: tax, value, tax, isPending };
 }
 
-/**
- * Returns the rows that show an invoice: the charges, and then the totals. The office decides which charges belong
- * together, and gives them a "yes" in the column `cidone`. With `collapsesRelatedCharges`, all of these are shown as a
- * single row. With a day, only the charges of that day are listed.
- */
+/** With `collapsesRelatedCharges`, all charges with "yes" in `cidone` are shown as a single row. */
 export function invoiceRows(
   invoice: InvoiceHeader,
   allCharges: readonly Charge[],
@@ -84,9 +77,8 @@ export function invoiceRows(
 }
 
 /**
- * Returns the rows of an invoice for the account page. Unlike in a report, the amount due is only shown if something
- * was paid, together with what it is calculated from: the charges of other days, and the amount paid. If the customer
- * has paid too much, the amount due is 0.00.
+ * Unlike in a report, the amount due is only shown if something was paid, together with what it is calculated from: the
+ * charges of other days, and the amount paid.
  */
 export function accountPageRows(
   invoice: InvoiceHeader,
@@ -103,27 +95,20 @@ export function accountPageRows(
 
 const sortNumberOf = ({ costssort }: CostLine): number => Number.parseInt(costssort, 10) || 0;
 
-/**
- * Converts a line of a cost option (an offer) to the columns of a charge on an invoice, so that the account page can
- * show both in the same way.
- */
 const toCharge = (cost: CostLine): ChargeOrCost => ({
-  ciinv: cost.chid, // the key of the cost option, in place of that of an invoice
+  ciinv: cost.chid,
   tableID: cost.tableID,
   ciddesc: cost.costsdesc,
-  cidtype: 'I', // a real item, and not a total
+  cidtype: 'I',
   cidqty: cost.costsqtyest,
   cidrate: cost.costspricerate,
   cidratetax: cost.costspriceratetax,
-  cidvalue: cost.costspriceest, // the price of the whole quantity
+  cidvalue: cost.costspriceest,
   cidtax: cost.costspricetax,
   gstcode: cost.gstcode,
 });
 
-/**
- * Returns the rows of a cost option: its lines, the taxes and the total. Payments are left out, because it is only an
- * offer.
- */
+/** Payments are left out, because this is only an offer. */
 export function costOptionRows({ chid: group }: CostOption, costs: readonly CostLine[]): AccountRow[] {
   const charges = costs.toSorted((a, b) => sortNumberOf(a) - sortNumberOf(b)).map(toCharge);
   const totals = invoiceTotals(charges).map((row) => ({ ...row, group }));

@@ -13,7 +13,6 @@ const fields: DynamicModalField<StoredFile>[] = [
   { text: 'Details', value: 'fidetails', type: 'text' },
 ];
 
-/** Opens the form for the description and the date of a photo. The office can change the fields of the form. */
 export async function editPhoto({ tableID }: FileSummary): Promise<void> {
   const [photo] = await file.getDetails({ tid: tableID });
   if (!photo) return;
@@ -23,7 +22,7 @@ export async function editPhoto({ tableID }: FileSummary): Promise<void> {
     table: 'File',
     item: photo,
     values: applyOfficeLayout('ImagesEditTemplate', fields, { table: 'File' }),
-    buttons: { del: description || ownerName || type }, // "Delete" asks for confirmation with this name
+    buttons: { del: description || ownerName || type },
     async saveOverride(row, _item, changedColumns) {
       // If the date has changed, `changedColumns` only lists `fidate`, but `fidateiso` has to be saved as well.
       const isChanged = (column: string) => changedColumns.some((name) => column.startsWith(name));

@@ -14,7 +14,6 @@ import { getSetting } from '#session/codes';
 /** In milliseconds. If one download follows another too quickly, browsers ignore it. */
 const PAUSE_BETWEEN_EXPORTS = 150;
 
-/** Replaces a photo by a smaller version. `longestSide` is the length of the longer side in pixels. */
 async function shrinkPhoto(photo: StoredFile, longestSide: number): Promise<void> {
   const { fidata: content, rpidnumber: jobNumber, fitype: type, fidesc: description, riid: itemKey } = photo;
   const data = await resizeImage(longestSide, content);
@@ -24,7 +23,6 @@ async function shrinkPhoto(photo: StoredFile, longestSide: number): Promise<void
   await changeFile(photo, { fifilename, fidate, fidateiso, fitime, fiencoding, fidata });
 }
 
-/** Lets the user choose a resolution, and resizes the photo. */
 export async function resizePhoto({ tableID }: FileSummary): Promise<void> {
   const { cprogram: availableOptions } = getSetting('CameraImageQuality').record;
   const option = await showActionSheet((availableOptions || 'Yes,No,NA').split(','));
@@ -34,7 +32,7 @@ export async function resizePhoto({ tableID }: FileSummary): Promise<void> {
   message.popup('The photo has been resized.');
 }
 
-/** Saves files again without changes. This adds them to the change log, so that the next sync uploads them. */
+/** Saves the files without changes. This adds them to the change log, so that the next sync uploads them. */
 export async function markForSync(rows: readonly FileSummary[]): Promise<void> {
   await Promise.all(rows.filter((row) => !isKeptOnDevice(row)).map((row) => changeFile(row, {})));
 }
@@ -45,9 +43,8 @@ export async function offerSync(): Promise<void> {
 }
 
 /**
- * Exports files one after the other, because their contents together may not fit into memory. Files without a content
- * are skipped. Returns true if all others were exported, false if one has failed or there were none, and undefined if
- * the user has cancelled.
+ * The files are read one after the other, because their contents together may not fit into memory. Returns undefined if
+ * the user has cancelled, and false if a file has failed or there were none.
  */
 async function exportOneByOne(rows: readonly FileSummary[]): Promise<boolean | undefined> {
   let wasLastExported: boolean | undefined = false;
@@ -63,10 +60,6 @@ async function exportOneByOne(rows: readonly FileSummary[]): Promise<boolean | u
   return wasLastExported;
 }
 
-/**
- * Exports files, so that the user can open them in other apps. Tells the user whether this was successful, and returns
- * the same.
- */
 export async function exportFiles(rows: readonly FileSummary[]): Promise<boolean> {
   const isDone = await spinner.showDuring(() => exportOneByOne(rows));
   if (isDone) await message.alert('Your files have been exported.', { title: 'Files Exported' });

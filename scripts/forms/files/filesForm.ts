@@ -24,14 +24,12 @@ const files = new DataSource<FileSummary>({ group: groupings.None, search: ['fid
 const pictures = computed(() => files.rows.filter(isDisplayableImage));
 const isCarousel = signal(false);
 const grouping = signal<keyof typeof groupings>('None');
-/** The row IDs of the ticked files. */
 const ticked = new ReactiveSet<number>();
-/** The row IDs of the files that the user has marked for the next sync since they have opened the page. */
+/** The files that the user has marked for the next sync since they have opened the page. */
 const queuedForSync = new ReactiveSet<number>();
 
 const tickedFiles = computed(() => files.getVisibleTickedRows(ticked));
 
-/** The row IDs of the visible files that can be ticked. Files that are never sent to the server can't be ticked. */
 const tickableIds = computed(() =>
   files.visibleRows.filter((row) => !isKeptOnDevice(row)).map(({ tableID }) => tableID),
 );
@@ -49,7 +47,6 @@ async function syncFiles(rows: readonly FileSummary[]): Promise<void> {
   await offerSync();
 }
 
-/** Returns a button that switches the page to the list or to the pictures (`carousel`). */
 const layoutCommand = (text: string, carousel: boolean): Command => ({
   text,
   pressed: () => isCarousel.value === carousel,
@@ -68,17 +65,12 @@ const commands: Command[] = [
   { text: 'Export', visible: hasTicks, run: async () => (await exportFiles(tickedFiles.value)) && ticked.clear() },
 ];
 
-/** The number of the current job. An `effect` that reads this only runs again when the number changes. */
+/** An `effect` that reads this only runs again when the number changes. */
 const jobNumber = computed(() => current.removal.rnumber);
 
-/**
- * Shows the page with the files on the device. If the previous page has selected an owner, such as an inventory item,
- * only lists the files of this owner. With the parameter "isJob", lists the files of the current job, and otherwise all
- * files. With the parameter "open", starts with the pictures instead of the list.
- */
 async function show({ params, visit }: PageEvent): Promise<void> {
   const isJob = params.isJob === 'true';
-  const owner = bb.get('fileList'); // whose files the page lists
+  const owner = bb.get('fileList');
   isCarousel.value = params.open === 'true';
   await visit.throwIfEnded(loadFileList());
   if (isJob && !owner) visit.addEffect(() => files.search(jobNumber.value));
@@ -97,7 +89,6 @@ function hide(): void {
   groupBy('None');
 }
 
-/** The page with the photos, signatures, reports and other files on the device. */
 export const filesForm = {
   files,
   pictures,
@@ -112,10 +103,7 @@ export const filesForm = {
   resizePhoto,
   open: ({ tableID }: FileSummary) => media.loadPhoto(tableID),
   syncSingle: (row: FileSummary) => syncFiles([row]),
-  /** Ticks a file, or removes its tick. */
   checkSelect: ({ tableID }: FileSummary, on: boolean) => ticked.set([tableID], on),
-  /** Ticks all visible files, or removes their ticks. */
   updateAllRadios: (on: boolean) => ticked.set(tickableIds.value, on),
-  /** Returns the heading of a group: a job, a date, or "Files". */
   groupHeading: (value: string): string => (grouping.value === 'Date' ? dates.display(value) : value) || 'None',
 };

@@ -12,14 +12,10 @@ import { type FileSummary, file } from '#records/files/file';
 
 type AttachmentFields = Pick<MessageWrapper, 'attachids' | 'attachments'>;
 
-/** Whether a file can be attached to a message. Logos are left out, because they only belong to printed documents. */
+/** Logos are left out, because they only belong to printed documents. */
 const canBeAttached = ({ fifilename: name }: FileSummary): boolean => name !== '' && !/logo/i.test(name);
 
-/**
- * Lets the user choose the files that are attached to a message. At first, the list only shows the files of the job to
- * which the message belongs. Returns the files in the order in which the user has ticked them, or undefined if they
- * cancel.
- */
+/** At first, only the files of the message's job are listed. The chosen files keep the order of the taps. */
 export async function selectAttachment(request: MessageWrapper): Promise<AttachmentFields | undefined> {
   const allFiles = await currentVisit().throwIfEnded(file.readSummaries());
   const rows = new DataSource<FileSummary>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });

@@ -12,14 +12,9 @@ import { toHtml } from '#values/text/notes';
 
 type Person = Pick<ReferenceData, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightRow?: boolean };
 
-/** Reads reference data of one type, such as the staff ("Payemp"), sorted by name. */
 const readSortedCodes = async (type: string) =>
   (await code.getByType(type)).sort((a, b) => a.cdesc.localeCompare(b.cdesc));
 
-/**
- * Returns the people of the job to which a message belongs: the customer, and the staff who manage the job. The list of
- * recipients shows them first. The customer is left out if the job has no address or number for this type of message.
- */
 async function readPeopleOfJob(request: MessageWrapper, staff: readonly Person[]): Promise<Person[]> {
   const { type, rpidnumber: givenJob } = request;
   const jobNumber = jobNumberOfMessage(request);
@@ -47,30 +42,24 @@ async function readPeopleOfJob(request: MessageWrapper, staff: readonly Person[]
   return people.map((person) => ({ ...person, highlightRow: true }));
 }
 
-/** Returns the column with a person's address for this type of message. Messages between users need no address. */
+/** Messages between users need no address. */
 function addressColumnOf(messageType?: string) {
   if (messageType === 'Email') return 'cemail';
   return messageType === 'SMS' ? 'cphone' : undefined;
 }
 
-/**
- * Lets the user choose the recipients of a message. Returns their e-mail addresses, telephone numbers or staff codes,
- * depending on the type of the message.
- */
+/** Returns e-mail addresses, telephone numbers or staff codes, depending on the type of the message. */
 export async function chooseRecipients(request: MessageWrapper): Promise<string[] | undefined> {
   const addressColumn = addressColumnOf(request.type);
   const staff = await readSortedCodes('Payemp');
   const reachableStaff = staff.filter((person) => !addressColumn || person[addressColumn]);
   const rows = [...(await readPeopleOfJob(request, staff)), ...reachableStaff];
-  // Each row shows the staff code, the name and the address. `useAlpha` shows the alphabet beside the list, and
-  // `isAlternate` returns the chosen rows as they are, instead of reading them again.
   const columns = { short: 'ccode', line: 'cdesc', subline: addressColumn, useAlpha: true, isAlternate: true } as const;
   const picked = await globalLookup.pickMany<Person>({ kind: 'Payemp', rows, ...columns });
-  const returnedColumn = addressColumn ?? 'ccode'; // by default the staff code
+  const returnedColumn = addressColumn ?? 'ccode';
   return picked?.rows.map((person) => markupToText(person[returnedColumn]));
 }
 
-/** Lets the user choose paragraphs that the office has prepared for messages. Returns the texts of the paragraphs. */
 export async function chooseParagraphs(): Promise<string[] | undefined> {
   const rows = await readSortedCodes('Paragraph');
   const picked = await globalLookup.pickMany<ReferenceData>({ kind: 'Paragraph', rows, line: 'cdesc', useAlpha: true });

@@ -14,8 +14,7 @@ export const isFolder = (key = ''): boolean => Object.hasOwn(folderNames, key);
 /** The folders that the user can select. The others only open if the address of the page names them. */
 export const selectableFolders = ['inbox', 'outbox', 'sent'].map((key) => ({ key, text: folderNames[key]! }));
 
-/** Which messages the page lists: those of one folder, and with `isJob` only those of the current job. */
 export const messageFilter = createState({ folder: 'inbox', isJob: false });
 
-/** Returns the name of the selected folder for the user, such as "Sent Items". */
+/** Returns the name that the user reads, such as "Sent Items". */
 export const getFolder = (): string => folderNames[messageFilter.folder]!;

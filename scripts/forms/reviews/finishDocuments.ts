@@ -5,10 +5,6 @@ import { blankDiary, blankRemoval } from '#session/current';
 import { ReviewReport } from './reviewReport';
 import { unfinishedReviewPdfs } from './unfinishedDocuments';
 
-/**
- * Creates the PDFs of reviews (questionnaires) that were not stored yet when the app was closed. Is called when the app
- * starts.
- */
 export async function finishReviewPdfs(): Promise<void> {
   for (const { title, options, forget } of unfinishedReviewPdfs.all()) {
     // Is called if the answers are no longer on this device, for example because the job was removed. Without this
@@ -19,8 +15,7 @@ export async function finishReviewPdfs(): Promise<void> {
     };
     const review = await Review.open(options, refuseNewQuestions).catch(removal.err);
     if (!review) continue;
-    // `ddid` is the diary entry that the review belongs to. A review of the whole job has none, but `diaryEntryId` is
-    // the entry at which it was answered.
+    // A review of the whole job has no `ddid`. Its PDF shows the diary entry at which the review was answered.
     const entryId = options.ddid || options.diaryEntryId;
     const [[job = blankRemoval()], [entry = blankDiary()]] = await Promise.all([
       review.isJob ? removal.getByRp(options.jobOrDay) : [],

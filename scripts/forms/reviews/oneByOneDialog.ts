@@ -9,15 +9,10 @@ import { pause } from '#device/timing';
 import { translate } from '#session/language/translation';
 import { splitIntoSteps } from './questionSteps';
 
-/**
- * Waits while an answered question fades out. In this time, the user can see that their answer was accepted, and a
- * second tap still hits the same question.
- */
+/** During this time, the user sees that their answer was accepted, and a second tap still hits the same question. */
 export const waitForFade = (): Promise<void> => pause(300);
 
-/** The dialog that shows the questions of a review one at a time. After each answer, it shows the next question. */
 export class OneByOneDialog {
-  /** The index of the visible step. A step is a question with the headings above it. */
   readonly position = signal(0);
   readonly isOpen = signal(false);
   readonly #isFadingOut = signal(false);
@@ -73,7 +68,6 @@ export class OneByOneDialog {
     return splitIntoSteps(this.#host.review.questions.value);
   }
 
-  /** Fades out an answered question and shows the next one, unless the user has already gone to another question. */
   async #showNextAfterFade({ id }: Question): Promise<void> {
     if (this.#isFadingOut.value) return;
     this.#isFadingOut.value = true;

@@ -2,7 +2,6 @@ import { isTextOnly, type Question } from '#core/review/question';
 
 const isHeading = (question?: Question): boolean => question?.kind === 'heading';
 
-/** Removes the headings that have no questions or notes below them, after answered questions were hidden. */
 export const removeEmptyHeadings = (questions: readonly Question[]): Question[] =>
   questions.filter((question, index) => {
     const nextPart = questions[index + 1];
@@ -11,8 +10,8 @@ export const removeEmptyHeadings = (questions: readonly Question[]): Question[] 
   });
 
 /**
- * Splits the questions of a review into steps, for the dialog that shows one question at a time. Each step has a single
- * question with the headings and notes above the question. Texts after the last question belong to the last step.
+ * Each step has a single question with the headings and notes above the question. Texts after the last question belong
+ * to the last step.
  */
 export function splitIntoSteps(questions: readonly Question[]): Question[][] {
   const steps: Question[][] = [];

@@ -20,7 +20,6 @@ import { ReviewSession, reviewModes } from './reviewSession';
 
 const state = createState({ session: undefined as ReviewSession | undefined, problem: '', title: '' });
 
-/** Returns the title of the page: from the address, from the menu that has opened the page, or from the review. */
 const createTitle = (params: PageQuery): string =>
   params.settitle ||
   bb.get('parentmenu') ||
@@ -28,36 +27,28 @@ const createTitle = (params: PageQuery): string =>
   reviewTypeOf(params) ||
   'Task Lists';
 
-/** Shows an opened review, so that the user can fill it in. With `readOnly`, they have to tap "Edit" first. */
 function startSession(review: Review, visit: PageVisit, readOnly = false): Promise<void> {
   state.session = new ReviewSession(review, visit, state.title);
   return state.session.begin(readOnly);
 }
 
-/** Returns an error message that tells the user why a review couldn't be opened. */
 function explainError(error: unknown): string {
   if (error instanceof NoQuestionsError) return error.message;
   rating.err(error);
   return describeError(error);
 }
 
-/** Opens the review for the page's address, or shows an error message. */
 async function load({ params, visit }: PageEvent, readOnly: boolean): Promise<void> {
   const reviewOrProblem = await visit.throwIfEnded(openReview(params).catch(explainError));
   if (typeof reviewOrProblem === 'string') state.problem = reviewOrProblem;
   else await startSession(reviewOrProblem, visit, readOnly);
 }
 
-/** Reads the answers again after a sync, because the sync may have brought the answers of a colleague. */
 function reloadAnswers(): void {
   const { session } = state;
   if (session && session.view.value !== 'complete') void attempt('Review', session.review.reload);
 }
 
-/**
- * Completes the review when the user taps "Next >" in the workflow bar. Returns whether all required questions are
- * answered. If not, and if the office has set a fixed order of the tasks, the next task doesn't open.
- */
 async function completeForWorkflow(): Promise<boolean> {
   const { session } = state;
   if (!session) return false;
@@ -67,10 +58,7 @@ async function completeForWorkflow(): Promise<boolean> {
   return finishTaskIfComplete(session.review);
 }
 
-/**
- * Starts another review of the same type for today, for example for the next truck. The reviews that the user has
- * filled in before stay as they are.
- */
+/** Starts the same review once more for today, for example for the next truck. */
 async function addNewDay({ review }: ReviewSession): Promise<void> {
   const visit = currentVisit();
   const reviewOrProblem = await visit.throwIfEnded(openNextRepetition(review).catch(explainError));
@@ -83,10 +71,6 @@ async function chooseMode(session: ReviewSession): Promise<void> {
   if (mode) await session.select(mode);
 }
 
-/**
- * Returns the buttons to preview and e-mail the PDF of a review. If the review can be filled in several times a day,
- * there are also buttons to start it again, and to list all reviews of the day.
- */
 function createReportCommands(session: ReviewSession): Command[] {
   const { report, review } = session;
   const isRepeatable = canBeRepeated(review.options.type);
@@ -99,11 +83,6 @@ function createReportCommands(session: ReviewSession): Command[] {
   ];
 }
 
-/**
- * Returns the buttons of the page with a review. While the user answers the questions, they can only choose the mode,
- * which decides whether all questions are listed or only the unanswered ones. A finished review has buttons for its PDF
- * and, if it can be changed again, a button "Edit".
- */
 function createCommands(session: ReviewSession): Command[] {
   const { view, mode } = session;
   if (view.value === 'editable') return [{ text: mode.value, icon: 'filter', run: () => chooseMode(session) }];
@@ -115,10 +94,6 @@ function createCommands(session: ReviewSession): Command[] {
   return [{ text: 'Edit', icon: 'edit', primary: true, run: edit }, ...reportCommands];
 }
 
-/**
- * The page with a review: a questionnaire about a job, a diary entry, an item, a vehicle or the day. The user answers
- * the questions, or reads the answers that were given before.
- */
 export const reviewForm = {
   state,
   commands: createCommands,
@@ -133,7 +108,6 @@ export const reviewForm = {
     await load(event, bb.getOnce('reviewReadOnly') === 'yes').finally(() => visit.enableNavigation());
   },
 
-  /** Is called when the user leaves the page. If the questions couldn't be shown, the task stays unfinished. */
   beforeHide(): Promise<unknown> {
     const { session } = state;
     return session ? session.leave() : remcost.clearPendingTask();

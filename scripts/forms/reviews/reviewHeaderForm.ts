@@ -17,18 +17,13 @@ import type { ReferenceRow } from '#session/rows';
 import { joinWithDashes } from '#values/text/strings';
 import { type ReviewTile, reviewTiles } from './tiles';
 
-/** A tile of the page, with its title such as "Handover (Delivery - 7 Mar)". */
+/** The title is for example "Handover (Delivery - 7 Mar)". */
 export type TitledTile = ReviewTile & { title: string };
 
 const state = createState({ tiles: undefined as TitledTile[] | undefined, listsDailyReviews: false });
 
-/** Whether the page lists today's reviews, and not those of the current job. */
 const listsDailyReviews = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 
-/**
- * Adds the title to the tile of a review: the type of the review, the number of its repetition, and the item or diary
- * entry that the review is about. For example: "Handover (Delivery - 7 Mar)".
- */
 async function addTitle(tile: ReviewTile): Promise<TitledTile> {
   const { type, repetition, riid: itemId, ddid: entryId } = tile;
   const [item] = itemId ? await remcost.get([{ name: 'riid', op: 'key', val: itemId }], { fields: ['rcdesc'] }) : [];
@@ -41,7 +36,6 @@ async function addTitle(tile: ReviewTile): Promise<TitledTile> {
   return { ...tile, title: [typeAndRepetition, ...details].join(' ') };
 }
 
-/** Reads the tiles for the reviews of the current job, or for today's reviews that don't belong to a job. */
 async function readTiles(params: PageQuery): Promise<TitledTile[]> {
   const day = listsDailyReviews(params) ? dates.workDay() : undefined;
   const readRowsOfDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
@@ -54,11 +48,6 @@ async function load(params: PageQuery = {}): Promise<void> {
   state.tiles = await currentVisit().throwIfEnded(readTiles(params));
 }
 
-/**
- * Whether a type of review, such as "Handover", can be added to the current job. The office can limit a type to some
- * branches and types of jobs, exclude types of jobs, or use it only for reviews of the day. A type without any
- * questions can't be added.
- */
 function suitsJob(reviewType: ReferenceRow): boolean {
   const { cex: usage, cextypes: excludedTypes, cbranches: branches, cdomtypes: jobTypes, ccode: typeCode } = reviewType;
   const { rtype: jobType, rbrch: jobBranch } = current.removal;
@@ -66,12 +55,10 @@ function suitsJob(reviewType: ReferenceRow): boolean {
   const isExcluded = excludedTypes && hasListItem(excludedTypes, jobType);
   const suitsBranch = !branches || hasListItem(branches, jobBranch);
   const suitsJobType = !jobTypes || hasListItem(jobTypes, jobType);
-  // "Rating" are the questions that the office has defined, each with the type of its review.
   const hasQuestions = () => getBufferList('Rating').some(({ cdefault: type }) => type === typeCode);
   return !isOnlyForDay && !isExcluded && suitsBranch && suitsJobType && hasQuestions();
 }
 
-/** Lets the user choose a type of review, such as "Handover", and adds it to the job unless the job has it already. */
 async function addReviewType(): Promise<void> {
   const reviewTypes = getBufferList('Rating Type').filter(suitsJob);
   const picked = await globalLookup.pick({
@@ -86,7 +73,6 @@ async function addReviewType(): Promise<void> {
   const isInJobAlready = state.tiles?.some(({ type, ddid: entryId }) => !entryId && type.ccode === pickedType);
   if (isInJobAlready) return;
   const { removal: job, diary: entry } = current;
-  // These values decide which questions are asked.
   const request = { branch: entry.ddbranch || job.rbrch, type: job.rtype, action: entry.ddtype };
   // Opening a review for the first time adds its questions to the job.
   const review = await currentVisit().throwIfEnded(Review.open({ type: pickedType, jobOrDay: job.rnumber, request }));
@@ -101,10 +87,6 @@ const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: () => !state.listsDailyReviews, run: addReviewType },
 ];
 
-/**
- * The page that shows reviews (questionnaires) as tiles: the reviews of the current job, or today's reviews that don't
- * belong to a job. A tap on a tile opens the review.
- */
 export const reviewHeaderForm = {
   state,
   commands,

@@ -25,30 +25,21 @@ import { copyNumberOf } from '#values/time/dayKey';
 import { canBeRepeated } from './openReview';
 import { unfinishedReviewPdfs } from './unfinishedDocuments';
 
-/** The office's own style sheet for reviews. */
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
 
-/** Returns the code of the vehicle that a review is about, if such a review can be filled in for several vehicles. */
 const vehicleOf = (review: Review) => canBeRepeated(review.options.type) && review.vehicleCode();
 
 const createReportTitle = (review: Review): string =>
   [reviewTitleOf(review.options.type), 'Review', vehicleOf(review)].filter(Boolean).join(' ');
 
-/**
- * Returns the name under which the PDF of a review is stored. The name contains the ID of the diary entry, because each
- * entry of a job has its own PDF. For a vehicle, it contains the code of the vehicle instead.
- */
+/** The name contains the ID of the diary entry, because each entry of a job has its own PDF. */
 function createFileName(review: Review): string {
   const { ddid: entryId } = review.options;
   const title = createReportTitle(review);
   return entryId && !vehicleOf(review) ? `${title}-${entryId}` : title;
 }
 
-/**
- * Returns the beginning of a PDF's fingerprint: the number of the repetition and the item. The key of a day ends with
- * this number, as in "2024-05-01-2". These values distinguish PDFs with the same name, if a review is filled in for
- * several items of a job, or several times a day.
- */
+/** Distinguishes PDFs with the same name, if a review is filled in several times a day, or for several items. */
 const fingerprintPrefix = ({ options: { riid = '', jobOrDay } }: Review): string =>
   `${copyNumberOf(jobOrDay)}/${riid}/`;
 
@@ -59,12 +50,10 @@ interface PdfContent {
   author: Author;
   removal: JobRow;
   diary: DiaryEntryRow;
-  /** The rendered questions and answers. */
   questions: unknown;
   isSigned: boolean;
 }
 
-/** Creates, stores, opens and e-mails the PDF of a review, which is a questionnaire with its answers. */
 export class ReviewReport {
   readonly #review: Review;
   readonly #title: string;
@@ -76,17 +65,13 @@ export class ReviewReport {
     this.#title = title.replace(/^\d+\. /, '');
   }
 
-  /**
-   * Stores the review as a PDF with its current answers, unless the same PDF exists already. Returns the row ID of the
-   * file, or undefined if there is no PDF.
-   */
+  /** Stores a PDF and returns its row ID. If this fails, the user is told, and the result is undefined. */
   printAll(): Promise<number | undefined> {
     const pdf = this.#storeCurrentPdf();
     this.#latestPdf = pdf;
     return pdf;
   }
 
-  /** Waits until the latest PDF is stored. */
   waitForPdf = (): Promise<unknown> => spinner.showDuring(async () => this.#latestPdf);
 
   async loadReviewReport(): Promise<void> {
@@ -94,7 +79,6 @@ export class ReviewReport {
     if (report) await media.openMedia([report]);
   }
 
-  /** Opens an e-mail with the PDF. The PDF of feedback about the app (`isFeedback`) is deleted after sending. */
   async emailReviewReport(isFeedback = false): Promise<void> {
     const report = await this.#readCurrentPdf();
     if (!report) return;
@@ -115,7 +99,6 @@ export class ReviewReport {
     await mail.init(wrapper).then(mail.showError);
   }
 
-  /** Returns the file with an up-to-date PDF of the answers. */
   #readCurrentPdf() {
     const readFile = async () => {
       await this.#review.reload();
@@ -124,7 +107,6 @@ export class ReviewReport {
     return currentVisit().throwIfEnded(spinner.showDuring(readFile));
   }
 
-  /** Creates the PDF for the current job and the diary entry of the review. Tells the user if this fails. */
   async #storeCurrentPdf(): Promise<number | undefined> {
     const { removal, diary: currentEntry } = current;
     const { isOfOtherDiaryEntry, options } = this.#review;
@@ -135,11 +117,7 @@ export class ReviewReport {
     return id;
   }
 
-  /**
-   * Stores the review as a PDF for this job and diary entry, with the answers at the time of this call. Until the PDF
-   * is stored, the upload of files and signing out wait. If the app is closed before that, `finishReviewPdfs` creates
-   * the PDF at the next start. Returns undefined if the PDF fails.
-   */
+  /** The PDF has the answers at the time of this call. Returns undefined if the PDF fails. */
   async storePdfFor(removal: JobRow, entry: DiaryEntryRow): Promise<number | undefined> {
     const review = this.#review;
     unfinishedReviewPdfs.add(review, this.#title);
@@ -156,7 +134,6 @@ export class ReviewReport {
     return id;
   }
 
-  /** Creates the PDF, unless there is one with the same answers and signatures already. Returns its row ID. */
   async #createPdf({ author, isSigned, ...printed }: PdfContent): Promise<number | undefined> {
     const review = this.#review;
     const content = await createPrintCopy(reviewPrintTemplate({ title: this.#title, review, ...printed }));

@@ -31,7 +31,6 @@ test('completing the review "JobFinish" completes the diary entry, even if it ha
   expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted: 'Y' }]);
 });
 
-/** Replaces all questions of the office by these, for a review of this type. */
 async function setQuestions(type: string, questions: readonly object[]): Promise<void> {
   await database.open();
   await database.openUser('KIM');

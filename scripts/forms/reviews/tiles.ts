@@ -9,7 +9,7 @@ export interface ReviewTile {
   type: ReferenceRow;
   /** 0 for the first review of its type on a day, 1 if it was filled in once more, for example for another truck. */
   repetition: number;
-  /** The key of today's review. The reviews of a job don't have it. */
+  /** The `dayKey` of today's review. The reviews of a job have none. */
   key?: string;
   riid?: string;
   /** The diary entry for which the review was filled in. It is empty if the review is about the whole job or day. */
@@ -17,7 +17,6 @@ export interface ReviewTile {
   isIncomplete: boolean;
 }
 
-/** Returns the tile of a review. If the review is about items, returns a tile for each item instead. */
 function createTiles(
   answers: readonly StoredAnswer[],
   values: Omit<ReviewTile, 'riid' | 'isIncomplete'>,
@@ -29,16 +28,11 @@ function createTiles(
   return itemIds.map((itemId) => ({ ...tile, riid: itemId }));
 }
 
-/** Returns the tiles for a job's reviews of one type, separately for each diary entry. */
 const createTilesOfJob = (type: ReferenceRow, answersOfType: readonly StoredAnswer[]): ReviewTile[] =>
   [...groupBy(answersOfType, ({ ddid: entryId }) => keyOrBlank(entryId))].flatMap(([entryId, answersOfEntry]) =>
     createTiles(answersOfEntry, { type, repetition: 0, ddid: entryId }),
   );
 
-/**
- * Returns the tiles for a day's reviews of one type. A review that was filled in several times on this day, for example
- * for each truck, has a tile for each time. `rpidnumber` contains the day and the number of the repetition.
- */
 function createTilesOfDay(type: ReferenceRow, answersOfType: readonly StoredAnswer[], day: string): ReviewTile[] {
   const tiles: ReviewTile[] = [];
   for (let repetition = 0; ; repetition++) {
@@ -48,7 +42,6 @@ function createTilesOfDay(type: ReferenceRow, answersOfType: readonly StoredAnsw
   }
 }
 
-/** Returns the tiles for the reviews of a job or, if `day` is given, for the reviews of this day. */
 export const reviewTiles = (
   answers: readonly StoredAnswer[],
   types: readonly ReferenceRow[],

@@ -2,14 +2,13 @@ import type { Review, ReviewOptions } from '#core/review/review';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
 
-/** The parts of a storage key that identify a review, in this order. */
 const keyParts = ['type', 'jobOrDay', 'ddid', 'riid', 'diaryEntryId'] as const;
 
 const userPrefix = () => `paper/${encodeURIComponent(current.sync.username)}/`;
 
 /**
- * Returns the storage key for a review whose PDF is missing, for example "paper/KIM/Handover/R1/3001//". The job number
- * must be between slashes, because it is replaced there when a new job gets its final number.
+ * For example "paper/KIM/Handover/R1/3001//". The job number must be between slashes, because it is replaced there when
+ * a new job gets its final number.
  */
 function storageKeyOf({ options, diaryEntryId }: Review): string {
   const values = { ...options, diaryEntryId };
@@ -23,8 +22,8 @@ function parseStorageKey(storageKey: string): ReviewOptions {
 }
 
 /**
- * The reviews whose PDF isn't stored yet. The list is kept in the storage of the device. If the app is closed before a
- * PDF is stored, the PDF is created when the same user starts the app again.
+ * The reviews whose PDF isn't stored yet. If the app is closed before that, the PDF is created when the same user
+ * starts the app again.
  */
 export const unfinishedReviewPdfs = {
   add: (review: Review, title: string): void =>

@@ -10,9 +10,6 @@ import type { LoginFormState } from './submitLogin';
 const translate = language.translateLoginPage;
 const isPasswordShown = signal(false);
 
-/**
- * The state of a form in which the user signs in. The IDs of its fields begin with the prefix, such as "loginUsername".
- */
 interface LoginFormView extends LoginFormState {
   prefix: 'login' | 'wizard';
 }
@@ -20,7 +17,6 @@ interface LoginFormView extends LoginFormState {
 const problemText = (className: string, { text, textParameter = '' }: LoginProblem) => html`
   <p class=${className} role="alert">${icon('problem')}<span>${translate(text).replace('%1', () => textParameter)}</span></p>`;
 
-/** Returns a field of the login form with its label. If the user has made a mistake there, the error is shown below. */
 function field({ prefix, problem }: LoginFormView, name: 'Username' | 'Password' | 'Vehicle', input: TemplateResult) {
   const hasProblem = problem?.field === name.toLowerCase();
   return html`
@@ -28,10 +24,6 @@ function field({ prefix, problem }: LoginFormView, name: 'Username' | 'Password'
     ${hasProblem ? problemText('error', problem) : nothing}`;
 }
 
-/**
- * Returns the field for the user name. The attributes prevent the keyboard from correcting the name, and help password
- * managers to recognise the field.
- */
 const usernameField = (form: LoginFormView) =>
   field(
     form,
@@ -42,12 +34,11 @@ const usernameField = (form: LoginFormView) =>
   );
 
 /**
- * Returns the placeholder for the password field: dots if the device remembers the password of this user, who then
- * doesn't have to type it. The field doesn't contain the password itself, because "Show password" would reveal it.
+ * The dots show that the device remembers the password. The field doesn't contain the password itself, because "Show
+ * password" would reveal it.
  */
 const passwordPlaceholder = (name: string) => (user.rememberedPassword(name) ? '••••••••' : '');
 
-/** Returns the field for the password. The text is hidden, unless the user has ticked "Show password". */
 const passwordField = (form: LoginFormView) =>
   field(
     form,
@@ -58,15 +49,14 @@ const passwordField = (form: LoginFormView) =>
       aria-invalid=${form.problem?.field === 'password'}>`,
   );
 
-/** Lets the user choose the vehicle that they drive today, and writes its number into the field of the login form. */
 async function chooseVehicle({ currentTarget }: Event): Promise<void> {
   const button = currentTarget as HTMLButtonElement;
   const vehicleInput = button.form?.elements.namedItem('vehicle') as HTMLInputElement;
   const { globalLookup } = await import('#core/toolkit/lookup/globalLookup');
   const vehicle = await globalLookup.pick({
     kind: 'Vehicle',
-    short: 'cnumber', // the first column: the number, such as "T7"
-    line: 'cdesc', // the second column: the description
+    short: 'cnumber',
+    line: 'cdesc',
     result: 'cnumber',
     sort: 'cnumber',
     extrasearch: ['cbranch', 'cshowbrch'],
@@ -74,7 +64,6 @@ async function chooseVehicle({ currentTarget }: Event): Promise<void> {
   if (vehicle?.value) vehicleInput.value = vehicle.value;
 }
 
-/** Returns the field for the number of a vehicle, with a button that lists all vehicles of the company. */
 const vehicleField = (form: LoginFormView) => html`
   <div class="divLoginVehicle">
     ${field(
@@ -89,7 +78,6 @@ const vehicleField = (form: LoginFormView) => html`
 export const credentialFields = (form: LoginFormView): TemplateResult =>
   html`${usernameField(form)}${passwordField(form)}`;
 
-/** Returns the field for the vehicle that the user drives today, if the office has turned this field on. */
 export const optionalVehicleField = (form: LoginFormView): TemplateResult | typeof nothing =>
   getSetting('VehicleLogin').check('Yes') ? vehicleField(form) : nothing;
 
@@ -99,7 +87,6 @@ export const rememberCheckbox = ({ prefix, fields }: LoginFormView): TemplateRes
     <span>${translate('Remember details')}</span>
   </label>`;
 
-/** Shows the password, or hides it again, after a tap on the checkbox. */
 function showPassword({ currentTarget }: Event): void {
   isPasswordShown.value = (currentTarget as HTMLInputElement).checked;
 }
@@ -110,11 +97,10 @@ export const showPasswordCheckbox = (): TemplateResult => html`
     <span>${translate('Show password')}</span>
   </label>`;
 
-/** Shows why the user can't sign in if the problem isn't in a field, but with the device, the network or the server. */
 export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
   problem && !problem.field ? problemText('notice', problem) : nothing;
 
-/** Hides the password again when a page with these fields opens, because another user may have shown theirs. */
+/** Call this when a page with these fields opens, because another user may have shown their password. */
 export function hidePassword(): void {
   isPasswordShown.value = false;
 }

@@ -28,7 +28,6 @@ import { emptyLoginFields, focusProblem, readLogin, submitLogin, waitForStartup 
 
 const CODES_UNFINISHED_TEXT = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
 
-/** The state of the login page. */
 export const loginState = createState({
   fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
@@ -38,10 +37,6 @@ export const loginState = createState({
   unsentChanges: '',
 });
 
-/**
- * Downloads all reference data again, without signing the user in. The server requires the name and password of an
- * employee.
- */
 async function refreshCodes({ username, password }: LoginFields): Promise<void> {
   const isDone = await sync.getCodes({ username: normalizeUserName(username), password });
   event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
@@ -52,8 +47,8 @@ const translate = language.translateLoginPage;
 const PASSWORD_NEEDED_TEXT = 'Please type your password here: a backup holds the data of your customers.';
 
 /**
- * Exports a backup of the data on this device. The user has to type their password, even if the device remembers it.
- * Otherwise, anybody who holds the phone could export the data.
+ * The user has to type their password, even if the device remembers it. Otherwise, anybody who holds the phone could
+ * export the data.
  */
 async function exportData(kind: BackupKind, fields: LoginFields): Promise<void> {
   if (!loginState.fields.password) {
@@ -64,7 +59,6 @@ async function exportData(kind: BackupKind, fields: LoginFields): Promise<void> 
   loginState.problem = await exportBackup(kind, fields);
 }
 
-/** Uploads a backup of all reference data to the server, if the user agrees. */
 async function exportCodes(fields: LoginFields): Promise<void> {
   const question = translate(
     'Are you sure you want to sync all codes back to Brantlow as a backup? This might take a long time.',
@@ -76,14 +70,12 @@ async function exportCodes(fields: LoginFields): Promise<void> {
 const setUpIfNeededAndSignIn = (fields: LoginFields) =>
   (needsReferenceData() ? loginFlow.setUpAndSignIn : loginFlow.signIn)(fields);
 
-/** Opens the first page after a login. */
 function openStartPage(): void {
   loginState.fields = emptyLoginFields();
   navigate.clearHistory();
   navToStart();
 }
 
-/** Lets the user choose a file on the device. Returns undefined if they cancel. */
 const chooseFile = (): Promise<File | undefined> =>
   new Promise((resolve) => {
     // Add the field to the page. Otherwise, an iPhone may delete it while the user is looking for the file.
@@ -96,7 +88,7 @@ const chooseFile = (): Promise<File | undefined> =>
     fileInput.click();
   });
 
-/** Restores a backup from a file. Signs the user in first, because a backup belongs to the user who has exported it. */
+/** Signs the user in first, because a backup belongs to the user who has exported it. */
 async function importBackup(fields: LoginFields): Promise<void> {
   const backupFile = await chooseFile();
   if (!backupFile) return;
@@ -108,10 +100,6 @@ async function importBackup(fields: LoginFields): Promise<void> {
 
 const isSetUp = () => loginState.isSetUp;
 
-/**
- * Returns the commands for the data on this device, such as "Export Backup". Before the device is set up for a company,
- * a backup can only be imported.
- */
 const createDeviceCommands = (fields: LoginFields) => [
   { text: translate('Export Backup'), visible: isSetUp, run: () => exportData('File', fields) },
   { text: translate('Import Backup'), run: () => importBackup(fields) },
@@ -120,7 +108,6 @@ const createDeviceCommands = (fields: LoginFields) => [
   { text: translate('Refresh Codes'), visible: isSetUp, run: () => refreshCodes(fields) },
 ];
 
-/** Reads which signed-out users have pending changes on this device. The login page shows them, such as "JS: 3". */
 const readUnsentChanges = async (): Promise<void> => {
   const users = await countPendingByUser();
   loginState.unsentChanges = users.map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`).join(', ');
@@ -128,10 +115,7 @@ const readUnsentChanges = async (): Promise<void> => {
 
 const MINUTE = 60_000;
 
-/**
- * Sends the pending changes of users who have signed out while the device was offline. `username` is the user who is
- * signed in now, or an empty text. While somebody is signed in, another part of the app sends these changes.
- */
+/** Does nothing while somebody is signed in (`username`), because another part of the app sends the changes then. */
 async function sendUnsentChanges(username: string, isDeviceOffline: boolean): Promise<void> {
   await startup.ready;
   if (username) return;
@@ -141,7 +125,6 @@ async function sendUnsentChanges(username: string, isDeviceOffline: boolean): Pr
   await readUnsentChanges();
 }
 
-/** The login page. The app starts with this page, unless the user is still signed in for today. */
 export const loginForm = {
   async show({ visit }: PageEvent): Promise<void> {
     spinner.forceReset();
@@ -179,7 +162,7 @@ export const loginForm = {
 
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),
 
-  /** Lets the user choose a command for the device, such as "Import Backup", which needs their name and password. */
+  /** Opens the menu with commands for this device, such as "Import Backup". */
   async manageSelect({ currentTarget }: Event): Promise<void> {
     const form = (currentTarget as HTMLButtonElement).form as HTMLFormElement;
     const fields = readLogin(loginState, form);

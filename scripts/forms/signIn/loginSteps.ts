@@ -6,19 +6,16 @@ import { screen } from '#device/screen';
 import { language } from '#records/codes/language';
 
 const translate = language.translateLoginPage;
-/** The progress of the running login: its steps, the index of the current one, and a note for the user. */
 const loginProgress = signal<{ steps: readonly string[]; index: number; note?: string }>({ steps: [], index: 0 });
 
 export const RECEIVING_REFERENCE_DATA = 'Receiving the codes and settings of your company';
 
-/** How the steps before the current one, the current step, and the later steps are shown. */
 const stepStates = {
   finished: { className: 'done', iconName: 'finished', stateText: 'Finished' },
   current: { className: 'started', iconName: 'sync', stateText: 'Started' },
   later: { className: '', iconName: '', stateText: '' },
 };
 
-/** Returns the line for one step of the login, such as "Receiving your jobs", with its state. */
 function stepLine(text: string, stepIndex: number) {
   const { index: currentIndex } = loginProgress.value;
   const isCurrent = stepIndex === currentIndex;
@@ -39,22 +36,16 @@ function stepList() {
     <p class="loginNote" ?hidden=${!note}>${translate(note ?? '')}</p>`;
 }
 
-/**
- * Returns the progress bar for a download of reference data while nobody signs in. A user who starts this download on
- * another page is signed out until it is complete.
- */
+/** The user has started this download on another page, and is signed out until the download is complete. */
 const referenceDataProgress = () => html`
   <progress aria-label=${translate('Progress')}></progress>
   <p class="loginNote" role="status">${translate(RECEIVING_REFERENCE_DATA)}</p>`;
 
 const isRunning = () => loginProgress.value.steps.length > 0;
 
-/** Shows the progress of a login as a list of steps. The first login on a device takes minutes. */
 export const loginSteps = {
-  /** Whether a login is running. `current.loginUser` is the name of its user. */
   isRunning,
 
-  /** The note is shown below the steps, for example that the first login takes longer. */
   start(steps: readonly string[], note?: string): void {
     loginProgress.value = { steps, index: 0, note };
   },
@@ -67,10 +58,7 @@ export const loginSteps = {
     loginProgress.value = { steps: [], index: 0 };
   },
 
-  /**
-   * Whether nobody can sign in now, because another login is running, or because the reference data with the list of
-   * staff is being replaced. An `effect` that calls this runs again when the result changes.
-   */
+  /** Nobody can sign in while another login is running, or while the list of staff is being replaced. */
   isBusy: (): boolean => isRunning() || sync.currentRunKind.value === 'CodeSync_ALL',
 
   view: () => (isRunning() ? stepList() : referenceDataProgress()),

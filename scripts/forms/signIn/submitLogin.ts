@@ -6,7 +6,6 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { cipher } from '#session/access/cipher';
 import { loginSteps } from './loginSteps';
 
-/** What the user has entered to sign in, and the problem if this has failed. */
 export interface LoginFormState {
   fields: LoginFields;
   problem?: LoginProblem;
@@ -14,16 +13,12 @@ export interface LoginFormState {
 
 export const emptyLoginFields = (): LoginFields => ({ username: '', password: '', vehicle: '', remember: false });
 
-/** Returns a problem if the name or the password is missing. */
 function findMissingField({ username, password }: LoginFields): LoginProblem | undefined {
   if (!username) return { field: 'username', text: 'You must enter a username.' };
   return password ? undefined : { field: 'password', text: 'You must enter a password.' };
 }
 
-/**
- * Reads the fields when the form is submitted, because a password manager may have filled them in without an event. A
- * field that isn't shown is empty.
- */
+/** The fields are read when the form is submitted, because a password manager may fill them in without an event. */
 function readFields(form: HTMLFormElement): LoginFields {
   const data = new FormData(form);
   const textOf = (name: string) => String(data.get(name) ?? '');
@@ -35,10 +30,6 @@ function readFields(form: HTMLFormElement): LoginFields {
   };
 }
 
-/**
- * Selects the field of the login form with the mistake, and scrolls to it, because it may not be visible on a small
- * screen. If the problem belongs to no field, scrolls to its text.
- */
 export function focusProblem(form: HTMLFormElement, problem?: LoginProblem): void {
   if (!problem) return;
   const field = problem.field && (form.elements.namedItem(problem.field) as HTMLInputElement | null);
@@ -49,10 +40,7 @@ export function focusProblem(form: HTMLFormElement, problem?: LoginProblem): voi
   (field || form.querySelector('[role="alert"]'))?.scrollIntoView({ block: 'center' });
 }
 
-/**
- * Returns the name and the password in the login form. If one of them is missing, shows an error and returns undefined.
- * A remembered password is added here. It is never in the field, because others could read it there.
- */
+/** Adds a remembered password, which is never in the field. */
 export function readLogin(state: LoginFormState, form: HTMLFormElement): LoginFields | undefined {
   const fields = readFields(form);
   const password = fields.password || cipher.dec(user.rememberedPassword(fields.username));
@@ -62,13 +50,9 @@ export function readLogin(state: LoginFormState, form: HTMLFormElement): LoginFi
   return state.problem ? undefined : login;
 }
 
-/** Waits until the databases are open, because the user can fill in the form while the app is still starting. */
+/** The user can fill in the form while the app is still starting, and the databases aren't open yet. */
 export const waitForStartup = (): Promise<void> => spinner.showDuring(() => startup.ready);
 
-/**
- * Handles the submitted login form: reads the name and the password, and calls `login` with them. Returns whether this
- * was successful. If not, the page shows the problem that `login` has returned.
- */
 export async function submitLogin(
   state: LoginFormState,
   submitEvent: Event,

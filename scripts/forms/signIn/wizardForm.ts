@@ -17,10 +17,8 @@ import { emptyLoginFields, submitLogin } from './submitLogin';
 
 const translate = language.translateLoginPage;
 
-/** The steps of the setup wizard, in their order. The user can't go back to an earlier step. */
 export type WizardPanel = 'start' | 'codes' | 'login' | 'finish';
 
-/** The state of the setup wizard. */
 export const wizardState = createState({
   panel: 'start' as WizardPanel,
   fields: emptyLoginFields(),
@@ -29,20 +27,15 @@ export const wizardState = createState({
   isSupportVisible: true,
 });
 
-/**
- * Handles the back button in the setup wizard. A signed-in user returns to the previous page. All others return to the
- * login page, which isn't in the history. During a download and after the last step, the button does nothing.
- */
 function goBack(): void {
   const isLocked = loginSteps.isBusy() || wizardState.panel === 'finish';
   const isSignedIn = !!current.sync.username;
   // The function is removed after each tap on the back button, so set it again.
   if (isLocked) currentVisit().setBackFunction(goBack);
   else if (isSignedIn) navigate.goBack();
-  else void navigate.toPage('login');
+  else void navigate.toPage('login'); // this page isn't in the history
 }
 
-/** The setup wizard. It downloads the company's reference data to a new device, and then signs the first user in. */
 export const wizardForm = {
   async show({ visit }: PageEvent): Promise<void> {
     await language.getDeviceLanguage();
@@ -60,10 +53,6 @@ export const wizardForm = {
     wizardState.panel = 'codes';
   },
 
-  /**
-   * Downloads the reference data. This also requires a name and a password. The name is already filled in at the next
-   * step, the login.
-   */
   async sync(submitEvent: Event): Promise<void> {
     if (await submitLogin(wizardState, submitEvent, loginFlow.setUpDevice)) wizardState.panel = 'login';
   },
@@ -72,7 +61,6 @@ export const wizardForm = {
     if (await submitLogin(wizardState, submitEvent, loginFlow.signIn)) wizardState.panel = 'finish';
   },
 
-  /** Ends the wizard and opens the first page. */
   run(): void {
     event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
     wizardState.fields = emptyLoginFields();
@@ -88,7 +76,6 @@ export const wizardForm = {
     if (buttonIndex === 1) startTeamViewer(input1);
   },
 
-  /** Hides the button "Support" while a text field has the focus. */
   hideSupport({ target }: Event): void {
     wizardState.isSupportVisible = !(target as Element).matches('input');
   },

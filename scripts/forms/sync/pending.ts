@@ -14,7 +14,20 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { isDayKey } from '#values/time/dayKey';
 
-/** The headers of the sync list. The groups are sorted by their keys, which therefore begin with AA, MM or ZZ. */
+/*
+ * What the rows of the sync page stand for. "AA", "MM" and "ZZ" only sort the groups:
+ *
+ * | Group                | A row stands for                    | Its `key`             |
+ * | -------------------- | ----------------------------------- | --------------------- |
+ * | `AAJobs`             | a job with changes, or received now | the number of the job |
+ * | `AADay`              | the answers of a day                | the day               |
+ * | `AARemcost`          | the hours and materials of a day    | the day               |
+ * | `AACode`             | a code with a key such as "7-Theme" | this key              |
+ * | `MMOther`            | the other changes of a table        | the table             |
+ * | `ZZFile`             | a new, changed or deleted file      | its row ID            |
+ * | `ZZRemoveFromDevice` | an old job without changes          | the number of the job |
+ */
+
 export const syncGroupLabels = {
   AACode: 'Code',
   AADay: 'Daily',
@@ -27,49 +40,36 @@ export const syncGroupLabels = {
 
 export type SyncListGroup = keyof typeof syncGroupLabels;
 
-/** A row of the sync page. It stands for all pending changes of a job or a day, for example, or for one file. */
 export interface SyncListRow {
-  /** The group in which the page lists the row. */
   synctype: SyncListGroup;
-  /** Depending on the group: the number of the job, the day, the key in the change log, a table, or a file's row ID. */
   key: string;
   title: string;
   subtitle?: string;
-  /** The number of pending changes. */
   syncchanges: number;
-  /** The row ID of the job or file, if there is one. */
+  /** The row ID of the job or file. A deleted file has none. */
   tableID?: number;
   fitype?: string;
-  /** A warning that the user should read before they send the changes. */
   warning?: string;
-  /** Which entries of the change log belong to this row, by their table and their key. */
+  /** The entries of the change log that belong to this row. For a file, the list is empty. */
   changeLogKeys: { tableName: string; key: string }[];
 }
 
-/** The number of pending changes in one table and with one key. */
 interface ChangeCount {
-  /** The table of the changed rows. */
   tableName: string;
-  /** The key of the changes: usually the number of their job, or their day. */
+  /** Usually the number of a job, or a day. */
   key: string;
-  /** The number of entries in the change log. */
   entryCount: number;
-  /** The number of changed rows. One row may have several entries. */
+  /** One row may have several entries. */
   rowCount: number;
 }
 
 const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
 const jobColumns = ['tableID', 'rnumber', ...nameColumns, 'rfsub', 'rtsub', 'lastupdated', 'rsyncdate'] as const;
 
-/** A job on this device, with the columns that the sync page needs. */
 type StoredJob = Pick<Job, (typeof jobColumns)[number]>;
 
 export const readAllJobs = (): Promise<StoredJob[]> => removal.get({}, { fields: jobColumns });
 
-/**
- * Returns the row of the sync page for a job, without any pending changes yet. By default, it is in the group of jobs,
- * "AAJobs". The letters at the beginning of a group's key only sort the groups.
- */
 export function createJobRow(job: StoredJob, group: SyncListGroup = 'AAJobs'): SyncListRow {
   const { rnumber: jobNumber, tableID, rfsub: originTown, rtsub: destinationTown } = job;
   return {
@@ -83,12 +83,6 @@ export function createJobRow(job: StoredJob, group: SyncListGroup = 'AAJobs'): S
   };
 }
 
-/**
- * Creates the row of the sync page that lists some pending changes. Changes of a job are listed in the row of the job.
- * For other changes, the key in the change log is a day, such as "2026-03-01", or it contains a name, such as "7-Theme"
- * for the setting "Theme". Changes without such a key are listed in a row for their table. The letters at the beginning
- * of a group's key only sort the groups.
- */
 function createChangeRow({ tableName: table, key }: ChangeCount, job?: StoredJob): SyncListRow {
   const createRow = (group: SyncListGroup, rowKey: string, title: string) => ({
     synctype: group,
@@ -104,17 +98,10 @@ function createChangeRow({ tableName: table, key }: ChangeCount, job?: StoredJob
   const name = key.slice(dashIndex + 1);
   if (dashIndex > 0 && table.startsWith('Code')) return createRow('AACode', key, name);
   if (dashIndex > 0 && table.startsWith('Remcost')) return createRow('AARemcost', key, name);
-  // The table "Remcost" contains the lines of jobs. Lines without a job are mostly working hours.
+  // Lines without a job are mostly working hours.
   return createRow('MMOther', table, translate(table === 'Remcost' ? 'Times and items' : areaNameOf(table)));
 }
 
-/**
- * Returns the rows of the sync page for all pending changes except files. `onlyJob` is the number of a job whose
- * changes are wanted, or an empty text for all.
- *
- * The change log is the table "Sync". It has the table of each changed row (`stable`), its row ID (`sid`), and the
- * number of its job or another key (`sfk`).
- */
 async function readChangeRows(jobs: readonly StoredJob[], onlyJob: string): Promise<SyncListRow[]> {
   const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
   const changeCounts = await database.qp<ChangeCount>({
@@ -130,7 +117,6 @@ async function readChangeRows(jobs: readonly StoredJob[], onlyJob: string): Prom
     const rowKey = `${newRow.synctype} ${newRow.key}`;
     const row = rowsByKey.get(rowKey) ?? newRow;
     rowsByKey.set(rowKey, row);
-    // `synctype` is the group in which the page lists the row. "AAJobs" are the jobs, and "AA" sorts them to the top.
     const isJob = row.synctype === 'AAJobs';
     // In a job, a row counts once, however often it was changed.
     row.syncchanges += isJob ? rowCount : entryCount;
@@ -139,11 +125,6 @@ async function readChangeRows(jobs: readonly StoredJob[], onlyJob: string): Prom
   return [...rowsByKey.values()];
 }
 
-/**
- * Returns the rows of the sync page for pending files: all, or those of one job. In the change log (the table "Sync"),
- * `sid` is the row ID of the file, and `sfk` the number of its job. Deleted files are pending as well. The group
- * "ZZFile" begins with "ZZ", so that files come last.
- */
 async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
   const files = await database.qp<Partial<StoredFile> & { fileId: string; jobNumber: string }>({
     query: `SELECT sid AS fileId, sfk AS jobNumber, File.tableID, fifilename, fitype, fiwarning FROM Sync
@@ -164,10 +145,7 @@ async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
   }));
 }
 
-/**
- * Returns the rows of the sync page for all pending changes, or for those of one job. `job` may be the temporary number
- * of a new job, even if the server has replaced this number.
- */
+/** `job` may be the temporary number of a new job, even if the server has replaced this number. */
 export async function readPendingChanges(jobs: readonly StoredJob[], job = ''): Promise<SyncListRow[]> {
   const onlyJob = latestJobNumber(job);
   return (await Promise.all([readChangeRows(jobs, onlyJob), readFileRows(onlyJob)])).flat();
@@ -175,33 +153,24 @@ export async function readPendingChanges(jobs: readonly StoredJob[], job = ''): 
 
 const UNSENT_SIGNATURES_TEXT = 'Its signatures are on this device only.';
 
-/**
- * Returns the numbers of the jobs that have unsent messages. The messages and their attachments are pending, although
- * they aren't in the change log.
- */
+/** Messages and their attachments are pending as well, although they aren't in the change log. */
 async function readJobsOfUnsentMessages(): Promise<string[]> {
   const conditions = [{ name: 'tableID', op: 'in', val: await readUnsentAttachmentIds() }] as const;
   const files = await file.get(conditions, { fields: ['rpidnumber'] });
   return [...files, ...(await readUnsentMessages())].map(({ rpidnumber: jobNumber }) => jobNumber);
 }
 
-/**
- * Whether a job is so old that it should be removed from the device. `needsDelete` tells whether a date is longer ago
- * than the number of days that the office has set. Both the last change and the last download have to be old, because
- * the server may have sent an unchanged job recently.
- */
+/** Both dates have to be old, because the server may have sent an unchanged job recently. */
 const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: StoredJob): boolean =>
   needsDelete(lastChange) && (!lastDownload || needsDelete(dates.defToIso(lastDownload)));
 
 /**
- * Returns the old jobs that can be removed from the device, as rows of the last group of the sync page,
- * "ZZRemoveFromDevice". A job isn't removed if it has pending changes, unsent messages, or diary entries for today or
- * later. If signatures of a job are only on this device, its row has a warning.
+ * Leaves out jobs with pending changes, unsent messages, or diary entries for today or later. If signatures of a job
+ * are only on this device, its row has a warning.
  */
 export async function readOldJobs(jobs: readonly StoredJob[]): Promise<SyncListRow[]> {
   const oldJobs = jobs.filter((job) => job.rnumber && isOld(job));
   if (!oldJobs.length) return [];
-  // The jobs with pending changes (in the table "Sync"), and those with diary entries for today or later.
   const jobsWithWork = await database.qp<{ jobNumber: string }>({
     query: 'SELECT sfk AS jobNumber FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
     values: [dates.toIso(http.serverTime())],
@@ -220,13 +189,10 @@ export async function readOldJobs(jobs: readonly StoredJob[]): Promise<SyncListR
     }));
 }
 
-/**
- * Removes the changes of a row of the sync page from the change log, so that they are never sent. The table has to
- * match as well as the key, because the answers and the working hours of a day have the same key, but different rows.
- */
+/** The table has to match as well, because the answers and the working hours of a day have the same key. */
 export function removeChanges({ synctype: group, key: rowKey, changeLogKeys }: SyncListRow): Promise<void> {
   if (group === 'ZZFile') return database.removeFromSyncTable(rowKey, 'File');
   const sql = 'DELETE FROM Sync WHERE stable = ? AND sfk = ?';
   const statements = changeLogKeys.map(({ tableName, key }) => ({ sql, values: [tableName, key] }));
-  return database.delm({ statements }); // in one transaction
+  return database.delm({ statements });
 }

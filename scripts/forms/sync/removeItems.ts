@@ -10,10 +10,6 @@ import { refreshSyncList } from './syncList';
 const confirmRowRemoval = (text: string, title: string, subject: string): Promise<boolean> =>
   message.askYesNo(text, { title, buttons: ['Yes', 'Cancel'], danger: true, subject });
 
-/**
- * Removes a row from the sync page, if the user agrees. The changed data stays on the device, but is never sent to the
- * server.
- */
 export async function removeSyncItem(row: SyncListRow): Promise<void> {
   const lines = [
     'Are you sure you want to remove this item from the sync list? It will not delete any data from the device',
@@ -26,23 +22,20 @@ export async function removeSyncItem(row: SyncListRow): Promise<void> {
 }
 
 /**
- * Removes all old jobs from the device, or only the job with this number. Returns the titles of the removed jobs. The
- * jobs are read again first, because a listed job may have new changes in the meantime. If signatures of a job exist
- * only on this device, the job has a warning, and is removed only if `onlyJob` names it.
+ * Reads the old jobs again, because a listed job may have new changes in the meantime. A job whose signatures are only
+ * on this device is only removed if `onlyJob` names it. Returns the titles of the removed jobs.
  */
 export async function removeOldJobs(onlyJob?: string): Promise<string[]> {
   const oldJobs = await readOldJobs(await readAllJobs());
   const jobsToRemove = oldJobs.filter(({ key: jobNumber, warning }) => (onlyJob ? jobNumber === onlyJob : !warning));
   if (!jobsToRemove.length) return [];
   const removedNumbers = jobsToRemove.map(({ key: jobNumber }) => jobNumber);
-  // `delm` runs SQL statements in one transaction. These delete the jobs with all that belongs to them.
   await database.delm(removal.deleteJobs({ Removal: removedNumbers.map((rnumber) => ({ rnumber })) }));
   if (removedNumbers.includes(current.removal.rnumber)) await setCurrentRemoval();
   current.jobCount = await database.recordCount('Removal');
   return jobsToRemove.map(({ title }) => title);
 }
 
-/** Removes one old job from the device, if the user agrees. */
 export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: SyncListRow): Promise<void> {
   const text = 'Are you sure you want to remove this job from the device? This job is still available in Brantlow';
   const lines = [text, warning].filter(Boolean).map((line) => translate(line));
@@ -51,7 +44,7 @@ export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: S
   await refreshSyncList();
 }
 
-/** Keeps an old job on the device, although the app has offered to remove it. From now on, the job counts as new. */
+/** From now on, the job doesn't count as old any more. */
 export async function keepRemoveFromDeviceItem({ tableID = 0 }: SyncListRow): Promise<void> {
   await database.updateLastUpdatedInRemovalTable(tableID);
   await refreshSyncList();

@@ -16,10 +16,8 @@ import { removeOldJobs } from './removeItems';
 import { refreshSyncList, syncListState } from './syncList';
 import { addItemKeysToPhotos } from './warnings';
 
-/** Ends the task if the user has cancelled it in the meantime. */
 type ThrowIfCancelled = () => void;
 
-/** If there are more files than this, the user is warned that sending them takes long. */
 const MAX_FILES_WITHOUT_WARNING = 30;
 
 const isInGroup = (group: SyncListGroup) => (row: SyncListRow) => row.synctype === group;
@@ -33,10 +31,7 @@ export const askToContinue = (
   options?: MessageOptions<number>,
 ): Promise<boolean> => message.askYesNo(text, { title, buttons: [confirmLabel, 'Cancel'], ...options });
 
-/**
- * Returns whether to send the changes of these rows. If any row has a warning, asks the user. The text of the warning
- * is shown by a button of the row.
- */
+/** The question doesn't contain the warnings, because each row has a button that shows its own. */
 export const confirmWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
   !rows.some(({ warning }) => warning) ||
   askToContinue('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
@@ -45,17 +40,14 @@ export function logSyncEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
 }
 
-/** Sends all pending changes except files. `options` can limit them to one kind, such as reference data. */
+/** Doesn't send files. */
 const sendChanges = (throwIfCancelled: ThrowIfCancelled, options: SyncRequest = {}) => {
   // The office can decide that nothing is received when the user taps on "Send".
   const sendOnly = getSetting('SendOnlyOnSend').value;
   return sync.syncGet({ silent: true, sendOnly, userDriven: true, ...options }, throwIfCancelled);
 };
 
-/**
- * Uploads all pending files, or those of one job, one after the other. If a file can't be uploaded, shows the reason
- * and throws an error.
- */
+/** After a failure, shows the reason and rejects. */
 async function sendPendingFiles(throwIfCancelled: ThrowIfCancelled, onlyJob?: string): Promise<void> {
   const request = { silent: true, sendOnly: getSetting('SendOnlyOnSend').value, fileSync: true, rp: onlyJob };
   const result = await sync.sendFiles(() => sync.sendPendingChanges(request, throwIfCancelled));
@@ -66,12 +58,11 @@ async function sendPendingFiles(throwIfCancelled: ThrowIfCancelled, onlyJob?: st
   throw new FileSyncError(result.reason);
 }
 
-/** Ignores the error that the server has refused some changes, so that the task continues. Throws any other error. */
+/** The refused changes stay in the list, and the task continues. */
 function ignoreRefusal(error: unknown): void {
   if (!(error instanceof PartlyRefusedError)) throw error;
 }
 
-/** Sends the changes of jobs, one job after the other. Changes that the server refuses stay in the list. */
 async function sendJobs(jobNumbers: readonly string[], throwIfCancelled: ThrowIfCancelled): Promise<void> {
   for (const jobNumber of jobNumbers) {
     throwIfCancelled();
@@ -80,7 +71,6 @@ async function sendJobs(jobNumbers: readonly string[], throwIfCancelled: ThrowIf
   await addItemKeysToPhotos(syncListState.pending);
 }
 
-/** Asks the user whether to upload this many files. If there are many, warns them that this takes long. */
 function confirmFileCount(count: number): Promise<boolean> {
   if (count > MAX_FILES_WITHOUT_WARNING) {
     const text = 'You have %1 files to sync.\nThis will take a long time. Are you sure you wish to continue?';
@@ -90,10 +80,6 @@ function confirmFileCount(count: number): Promise<boolean> {
   return askToContinue(text, 'Start Syncing', 'Start', { params: count });
 }
 
-/**
- * Sends all pending changes: first those of the jobs, then all others, and then the files. Afterwards, removes old jobs
- * from the device. `addLine` adds a line to the progress dialog.
- */
 async function sendEverything(
   throwIfCancelled: ThrowIfCancelled,
   _getLog: unknown,
@@ -122,7 +108,6 @@ async function sendEverything(
   }
 }
 
-/** Uploads the pending files. If there is no Wi-Fi, asks first, because this may cost the user money. */
 async function sendFilesOnly(): Promise<unknown> {
   const files = syncListState.pending.filter(isFile);
   const costWarning =
@@ -140,10 +125,6 @@ async function sendFilesOnly(): Promise<unknown> {
   });
 }
 
-/**
- * Returns a function that only sends the changes of one group of the sync page, such as reference data ("AACode"). The
- * letters at the beginning of a group's key only sort the groups.
- */
 const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGroup) => () =>
   runWithProgress({
     mode: 'Send',
@@ -152,10 +133,6 @@ const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGro
     run: (throwIfCancelled) => sendChanges(throwIfCancelled, { syncOnly }),
   });
 
-/**
- * What the user can choose after a tap on "Send" on the sync page, with the function that sends these changes. The
- * letters at the beginning of a group's key only sort the groups.
- */
 export const sendChoices = {
   'Send All': () =>
     runWithProgress({ mode: 'Send', logDescription: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
@@ -173,7 +150,6 @@ export const sendChoices = {
   'Send Files Only': sendFilesOnly,
 };
 
-/** The names of the groups in questions to the user. All other groups are called "Job". */
 const groupNamesInQuestions: Partial<Record<SyncListGroup, string>> = {
   AADay: 'Daily Item',
   AARemcost: 'Resource Item',
@@ -182,10 +158,7 @@ const groupNamesInQuestions: Partial<Record<SyncListGroup, string>> = {
 
 type RowToSend = Pick<SyncListRow, 'synctype' | 'key'> & Partial<SyncListRow>;
 
-/**
- * Sends the changes of one row of the sync page, if the user agrees. These may be the changes of a job, a day, a
- * resource or reference data. `key` is the number of the job, or the key of the other changes.
- */
+/** Also for the changes of a day or a code. */
 export async function sendJob({ synctype: group, key, title = key }: RowToSend): Promise<void> {
   const type = groupNamesInQuestions[group] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
@@ -211,7 +184,6 @@ export async function sendJob({ synctype: group, key, title = key }: RowToSend):
     await message.alert(`The ${type} has been synced back to Brantlow.`, { title: `${type} Synced Complete` });
 }
 
-/** Uploads one file, and removes its entries from the change log. Throws an error if the server hasn't stored it. */
 async function sendFileOfRow({ key: fileId }: SyncListRow): Promise<void> {
   // Read the entries of the change log before the upload. If the user changes the file during the upload, this adds a
   // new entry, which must not be removed.
@@ -228,7 +200,6 @@ async function sendFileOfRow({ key: fileId }: SyncListRow): Promise<void> {
   await database.del('Sync', { tidList: entries.map(({ tableID }) => tableID) });
 }
 
-/** Uploads the file of a row of the sync page, if the user agrees, while a dialog shows the progress. */
 async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
   const isConfirmed = await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', {
@@ -249,10 +220,6 @@ async function sendOneFile(row: SyncListRow): Promise<void> {
   if (isComplete) await message.alert('The File has been synced back to Brantlow.', { title: 'File Synced Complete' });
 }
 
-/**
- * Sends the changes of one row of the sync page, after the user has tapped its arrow. If the row has a warning, the
- * user has to confirm it first.
- */
 export async function sendRow(row: SyncListRow): Promise<void> {
   const confirmLabel = isFile(row) ? 'Sync File' : 'Sync Job';
   const isConfirmed = !row.warning || (await askToContinue(row.warning, 'Sync warning', confirmLabel));

@@ -16,10 +16,9 @@ import { readVisibleJobNumbers, refreshSyncList, syncListState, syncRows } from 
 
 const DEFAULT_DAYS = 3;
 
-/** The dates and the job number for "Receive", and whether the page has a button to log out. */
+/** The dates and the number are for "Receive". `allowAbandon` shows a button to log out. */
 export const syncFormState = createState({ start: '', end: '', number: '', allowAbandon: false });
 
-/** The filters for the list of the sync page. The first one has no group, and shows all rows. */
 const groupFilters: { text: string; label: string; shownGroup?: SyncListGroup }[] = [
   { text: 'Show All', label: 'All Types' },
   { text: 'Show Jobs Only', label: 'Jobs Only', shownGroup: 'AAJobs' },
@@ -36,17 +35,12 @@ async function chooseGroupFilter(): Promise<void> {
   await refreshSyncList();
 }
 
-/** Returns whether the server can be reached. If not, shows the reason. */
 async function checkConnection(): Promise<boolean> {
   if (navigate.getConnection() !== 'none') return navigate.checkConnection();
   void message.alert('Please connect to the internet to sync.', { title: 'No Internet Connection' });
   return false;
 }
 
-/**
- * Downloads the jobs with appointments in the selected period, or the job with the entered number, while a dialog shows
- * the progress. Afterwards, the list shows the new jobs.
- */
 async function receiveClick(): Promise<void> {
   if (!(await checkConnection())) return;
   const number = syncFormState.number.trim();
@@ -59,7 +53,7 @@ async function receiveClick(): Promise<void> {
     mode: 'Receive',
     logDescription: params,
     async run(_throwIfCancelled, getLog) {
-      await sync.syncGet({ number, start, end, receiveOnly: true, silent: true }); // only downloads
+      await sync.syncGet({ number, start, end, receiveOnly: true, silent: true });
       const isRequested = (jobNumber: string) => jobNumber.toUpperCase() === number.toUpperCase();
       const isNew = (jobNumber: string) => !jobsBefore.has(jobNumber) || isRequested(jobNumber);
       syncListState.receivedJobs = new Set((await readVisibleJobNumbers()).filter(isNew));
@@ -68,11 +62,6 @@ async function receiveClick(): Promise<void> {
   });
 }
 
-/**
- * Lets the user choose which pending changes to send, such as those of all jobs, and sends them. If the sync page was
- * opened for one job, only the changes of this job can be sent. The group "AAJobs" has the jobs, and
- * "ZZRemoveFromDevice" the old jobs ("AA" and "ZZ" only sort the groups).
- */
 async function chooseAndSend(): Promise<void> {
   const pending = await refreshSyncList();
   const pendingJobs = pending.filter(({ synctype: group }) => group === 'AAJobs');
@@ -101,13 +90,11 @@ const commands: Command[] = [
   { text: 'Send', icon: 'sent', primary: true, run: chooseAndSend },
 ];
 
-/** Returns the last day for "Receive". The office sets how many days ahead it is. */
 function getLastDay(): string {
   const days = Number.parseInt(getSetting('SyncDateRange').record.cvalue, 10) || DEFAULT_DAYS;
   return dates.toIso(dates.daysFromNow(days - 1));
 }
 
-/** The sync page. It lists the pending changes, and has buttons to send them and to download jobs. */
 export const syncForm = {
   commands,
 
@@ -130,15 +117,13 @@ export const syncForm = {
     syncRows.clear();
   },
 
-  /** Opens or closes a row after a tap. If it is a job, the job becomes the current one. */
   async open(row: SyncListRow): Promise<void> {
     const { synctype: group, key } = row;
     syncRows.toggleSelected(row);
-    // The letters "AA" and "ZZ" only sort the groups.
     const isJob = group === 'AAJobs' || group === 'ZZRemoveFromDevice';
     if (isJob) await setCurrentRemoval(key);
   },
 
-  /** Signs the user out. Their pending changes stay on the device, and can be sent when they sign in again. */
+  /** Abandons nothing: the pending changes stay on the device, and can be sent when the user signs in again. */
   abandonSyncLogout: (): Promise<boolean> => openMenuTarget('logout()'),
 };

@@ -2,10 +2,7 @@ import type { Change } from '#core/sync/sync';
 import { translate } from '#session/language/translation';
 import { isDayKey } from '#values/time/dayKey';
 
-/**
- * The lines that a step of the synchronisation adds to the progress dialog. The summary is for the user, in their
- * language. The details are for the support, always in English.
- */
+/** The summary is for the user, the details are for the support. */
 export interface LogLines {
   summary: string[];
   details: string[];
@@ -17,7 +14,6 @@ export const formatSendingCount = (count: number): string =>
 export const formatSyncedCount = (count: number): string =>
   translate(count === 1 ? 'Synced %1 record successfully.' : 'Synced %1 records successfully.', count);
 
-/** Counts changes by job (or day) and table. The result has a map for each job, with the count for each table. */
 function countByJob(changes: readonly Change[]): Map<string, Map<string, number>> {
   const countsByJob = new Map<string, Map<string, number>>();
   for (const { job: jobOrDay, table } of changes) {
@@ -29,11 +25,7 @@ function countByJob(changes: readonly Change[]): Map<string, Map<string, number>
   return countsByJob;
 }
 
-/**
- * Returns the lines for the progress dialog about changes that are being sent, such as "Syncing Job R10234". The
- * changes of a job may be sent in several requests. So a line that is already in the summary (`existingLines`) isn't
- * added again. `kind` is the kind of the sync run, such as "JobSync".
- */
+/** The summary gets each line only once, although the changes of a job may be sent in several requests. */
 export function describeSentChanges(
   changes: readonly Change[],
   kind: string,
@@ -44,7 +36,7 @@ export function describeSentChanges(
   const countsByJob = countByJob(changes);
   let recordName = kind.slice(0, -4) || 'items'; // "Job" for "JobSync"
   for (const [jobOrDay, countsByTable] of countsByJob) {
-    // Changes to an employee's working day have the day as their key, instead of a job number.
+    // Changes of a working day have the day as their key, instead of a job number.
     const textsOfJob = isDayKey(jobOrDay)
       ? ['Syncing Employee Record.', 'Employee Record']
       : [jobOrDay ? 'Syncing Job %1.' : 'Syncing other record(s).', 'Job Detail'];
@@ -60,10 +52,6 @@ export function describeSentChanges(
   return lines;
 }
 
-/**
- * Returns the lines for the progress dialog about the rows that the server has sent. `countsByJob` has the number of
- * received rows for each job and table. `hasSent` tells whether changes of this device were sent.
- */
 export function describeReceivedRows(countsByJob: Record<string, Record<string, number>>, hasSent: boolean): LogLines {
   const jobs = Object.entries(countsByJob);
   if (!jobs.length) {

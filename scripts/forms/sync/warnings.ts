@@ -7,19 +7,12 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { SyncListRow } from './pending';
 
-/**
- * SQL: the part of a query that finds the actual items ("A") of a job, which the crew has packed, and not the estimated
- * ones from the survey. The first placeholder is the job number.
- */
+/** Actual items ("A") were packed, unlike the estimated ones from the survey. */
 const FROM_ACTUAL_ITEMS =
   "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
 
-/**
- * Returns a warning if the last inventory check of a job, such as "Loading", was started, but some items don't have a
- * result yet, such as "found".
- */
 async function findUnfinishedCheck(jobNumber: string): Promise<string | undefined> {
-  // `qp` runs an SQL query. Every item has the names of all checks of its job, with commas between.
+  // Every item has the names of all checks of its job, with commas between.
   const [firstItem] = await database.qp<{ names: string }>({
     query: `SELECT rcmarktypeall AS names ${FROM_ACTUAL_ITEMS} ORDER BY cast(rcno AS integer) LIMIT 1`,
     values: [jobNumber],
@@ -27,8 +20,8 @@ async function findUnfinishedCheck(jobNumber: string): Promise<string | undefine
   const checkNames = splitCheckNames(firstItem?.names).slice(0, MAX_CHECKS);
   if (!checkNames.length) return undefined;
   const { result: resultColumn } = columnsOfCheck(checkNames.length);
-  // Finds an item whose result is empty or "N" (open). Leaves out voided items, because the check doesn't show them,
-  // and items that are missing or weren't collected, because later checks can't find them.
+  // Voided items don't count, because the check doesn't show them. Items that are missing or weren't collected don't
+  // count, because later checks can't find them.
   const query = `SELECT 1 ${FROM_ACTUAL_ITEMS} AND rcdesc != ?
     AND rcmissing IS NOT 'Y' AND rcnotcollected IS NOT 'Y'
     AND upper(${resultColumn}) IN ('', 'N') LIMIT 1`;
@@ -38,7 +31,6 @@ async function findUnfinishedCheck(jobNumber: string): Promise<string | undefine
   return translate(text, [jobNumber, checkNames.at(-1)]);
 }
 
-/** Returns the rows of the sync page with their warnings. The office can turn off the warnings in its settings. */
 export function addSyncWarnings(rows: readonly SyncListRow[]): Promise<SyncListRow[]> {
   const hasWarnings = getSetting('CheckSyncWarnings').check('yes');
   const findWarning = (row: SyncListRow) => (row.synctype === 'AAJobs' ? findUnfinishedCheck(row.key) : row.warning);
@@ -46,11 +38,9 @@ export function addSyncWarnings(rows: readonly SyncListRow[]): Promise<SyncListR
 }
 
 /**
- * Adds the server's keys of inventory items to the photos of these items. If a photo was taken before the item was sent
- * to the server, there was no key yet. Such photos have a warning on the sync page.
+ * If a photo was taken before its item was sent, the server's key of the item is missing, and the photo has a warning.
  */
 export async function addItemKeysToPhotos(rows: readonly SyncListRow[]): Promise<void> {
-  // "ZZFile" is the group of the files.
   const filesWithWarning = rows.filter(({ synctype: group, warning }) => group === 'ZZFile' && warning);
   for (const { tableID: photoId } of filesWithWarning) {
     const [photo] = await file.getByTid(photoId, { fields: ['fiitem'] });

@@ -4,22 +4,16 @@ import { message } from '#core/view/dialogs/message';
 import type { JobLine } from '#database/rows';
 import { translate } from '#session/language/translation';
 
-/** An inventory item with a few more fields, so that the form can show each kind of field. */
 type Sample = JobLine & Record<'email' | 'phone' | 'arrival' | 'checked' | 'branch', string>;
 
 const weights = ['Light', 'Medium', 'Heavy'].map((name) => ({ name }));
 
-/** Calculates the total volume when the user has changed the quantity or the volume of one item. */
 const updateTotal = (form: Form<Sample>) => form.set('rccubetot', form.number('rcest') * form.number('rccube'));
 
-/** The field is only visible after a tap on the heading "Details". */
 const hiddenAtFirst = { groupClass: 'hideable detailsHide' } as const;
 const volumeOptions = { convert: 'volume', step: '0.01' } as const;
 
-/**
- * The fields of the sample form for developers, with one field of each kind. `text` is the label of a field, and
- * `value` the column in which it is stored.
- */
+/** One field of each kind. */
 const fields: Fields<Sample> = [
   { text: 'Description', value: 'rcdesc', group: 'Details', validate: { req: true } },
   { text: 'Barcode', value: 'rcbarcode', barcode: true },
@@ -45,12 +39,9 @@ const fields: Fields<Sample> = [
     lookup: { filter: 'Contents', column: 'ccode', line: 'ccode', multiple: true },
   },
   { text: 'Date', value: 'rcdate', type: 'date', group: 'Times' },
-  // Times of day: "time" may open the device's own picker, while the user always types into "timeText".
   { text: 'Start', value: 'rcstart', type: 'time' },
   { text: 'Finish', value: 'rcfinish', type: 'timeText' },
-  // A duration: "1.30" is an hour and a half.
   { text: 'Break', value: 'rcbreaks', type: 'hour', convert: 'hours', step: '0.15', disabled: true },
-  // A time of day that the plus and minus buttons change by `step`, here by 15 minutes.
   { text: 'Arrival', value: 'arrival', type: 'minute', step: '0.15' },
   { text: 'Email', value: 'email', type: 'email', group: 'Contact' },
   { text: 'Phone', value: 'phone', type: 'tel' },
@@ -61,7 +52,6 @@ const fields: Fields<Sample> = [
 
 let item: Partial<Sample> = { rcdesc: 'Sofa, three seats', rcest: '2', rccube: '1.8512', rccubetot: '3.7024' };
 
-/** Opens the sample form, which has every kind of field. Its item is only kept in memory until the app restarts. */
 export async function openSampleForm(): Promise<void> {
   const photos = () => html`<p class="sub">${translate('No photos')}</p>`;
   const result = await dynamicModal.open<Sample>({ title: 'Edit Item', item, values: fields, photos });

@@ -17,7 +17,6 @@ async function chooseCondition(): Promise<void> {
   if (condition) message.popup(condition);
 }
 
-/** Simulates work that takes some time, to demonstrate the progress bar. */
 async function countToTen(showProgress: (value: number, maximum: number) => void): Promise<void> {
   for (let value = 0; value <= 10; value++) {
     showProgress(value, 10);
@@ -25,7 +24,6 @@ async function countToTen(showProgress: (value: number, maximum: number) => void
   }
 }
 
-/** The buttons on the page for developers that demonstrate each kind of dialog, notice and progress bar. */
 export const testDialogs: Command[] = [
   {
     text: 'Alert',

@@ -14,10 +14,6 @@ export interface SampleItem {
 
 export const sampleRooms = ['Living room', 'Kitchen', 'Bedroom', 'Garage'];
 
-/**
- * Opens a dialog to edit a sample item, on the page for developers. Returns a changed copy of the item, or undefined if
- * the user cancels.
- */
 export function showItemDialog(item: SampleItem): Promise<SampleItem | undefined> {
   const state = createState({ item, error: '' });
   const updateItem = (values: Partial<SampleItem>) =>

@@ -21,7 +21,6 @@ const items = new DataSource<SampleItem>({
   search: ['name', 'room'],
 });
 
-/** The state of the page. When a property changes, the markup that reads it is drawn again. */
 export const testPageState = createState({
   selectedPart: 'List',
   fields: {
@@ -37,10 +36,6 @@ export const testPageState = createState({
 /** On a real page, the rows come from the database: `await items.load(remcost.get(filter))`. */
 const load = (count = 40) => items.set(Array.from({ length: count }, createItem));
 
-/**
- * The buttons above the list on the page for developers. They demonstrate what a button can have, such as an icon, a
- * caption or a badge.
- */
 const commands: Command[] = [
   { text: '40 rows', icon: 'plus', primary: true, run: () => load(40) },
   { text: '5,000 rows', run: () => load(5000) },
@@ -54,7 +49,6 @@ const commands: Command[] = [
   { text: 'Photos', icon: 'camera', badge: 3, run: () => message.popup('Photos') },
 ];
 
-/** The test page, on which developers see all parts of the UI kit. */
 export const testPageForm = {
   items,
   commands,
@@ -66,7 +60,6 @@ export const testPageForm = {
 
   hide: (): void => items.clear(),
 
-  /** Selects a row, which then shows the buttons below it. */
   open: (item: SampleItem): void => items.toggleSelected(item),
 
   async edit(item: SampleItem): Promise<void> {

@@ -12,7 +12,6 @@ import { accountState, loadAccount, selectOnlyInvoiceOrOption } from '../account
 /** The totals of a cost option are stored as lines at the positions from 900. */
 const FIRST_TOTAL_POSITION = 900;
 
-/** Returns the change that creates an empty invoice. It is saved together with the first charges of a job. */
 function createInvoice(invoiceKey: string, jobNumber: string): ChangeSet {
   const customerName = current.removal.rname || 'Invoice';
   const invoice = {
@@ -26,10 +25,7 @@ function createInvoice(invoiceKey: string, jobNumber: string): ChangeSet {
   return { Custinvh: [invoice] };
 }
 
-/**
- * Adds products to the selected invoice, with a line (a charge) for each. If the job has no invoice yet, a new one is
- * created.
- */
+/** Creates an invoice if the job has none. */
 export async function addCharge(products: readonly ChargeableProduct[]): Promise<void> {
   // Load the account again, because a sync may have replaced the temporary numbers of a new job and its invoice.
   await loadAccount();
@@ -51,21 +47,16 @@ export async function addCharge(products: readonly ChargeableProduct[]): Promise
   await loadAccount();
 }
 
-/** Adds a line for each product to the selected cost option, which is an offer to the customer. */
 async function addCosts(products: readonly ReferenceData[]): Promise<void> {
   const { job: jobNumber, currentGroup: optionKey } = accountState;
   if (!optionKey) return void message.alert('Please select a Cost Option first', { title: 'Please Select' });
   const positions = (await costs.get({ chid: optionKey })).map(({ costssort: position }) => toInteger(position));
-  // New lines are added after the existing ones, but before the totals.
   const lastPosition = Math.max(0, ...positions.filter((position) => position < FIRST_TOTAL_POSITION));
   await costs.addCosts({ rpidnumber: jobNumber, chid: optionKey, costsList: products, seq: lastPosition + 1 });
   await loadAccount();
 }
 
-/**
- * Lets the user choose products from a price list, and adds them to the selected invoice or cost option. If the job has
- * only one, it is selected automatically. If it has several, the user must have selected one.
- */
+/** Asks the user for the products. */
 export async function addCharges(): Promise<unknown> {
   const invoiceOrOptionCount = selectOnlyInvoiceOrOption();
   const { isCosting, currentGroup: selectedInvoiceOrOption } = accountState;

@@ -15,9 +15,8 @@ import { accountState, loadAccount } from '../accountList';
 import { addCharge } from './addLines';
 
 /**
- * Parses the setting for charges whose prices are the answers to questions in reviews. For example,
- * "PIANO;Q12;STAIRS;Q7" means that the answer to question Q12 is the price of the product PIANO, and the answer to Q7
- * the price of STAIRS.
+ * With "PIANO;Q12;STAIRS;Q7", the answer to question Q12 is the price of the product PIANO, and the answer to Q7 the
+ * price of STAIRS.
  */
 function parseChargeSetting(setting: string): [product: string, question: string][] {
   const parts = setting.split(';');
@@ -28,21 +27,17 @@ function parseChargeSetting(setting: string): [product: string, question: string
   });
 }
 
-/** The numbers of the buttons in the question about an existing charge. */
+/** The numbers of the first two buttons below. */
 const OVERWRITE = 1;
 const ADD_NEW = 2;
 
-/** Asks what to do if an invoice already has a charge for a product. Returns the number of the tapped button. */
 const askAboutExistingCharge = (): Promise<number> =>
   message.confirm('A charge for this item is already present. Do you wish to:', {
     title: 'Existing Charge',
     buttons: ['Overwrite', 'Add New Charge', 'Cancel'],
   });
 
-/**
- * Reads the distinct answers to a question in the reviews of the job. There may be an answer for each diary entry.
- * Empty answers are left out.
- */
+/** There may be an answer for each diary entry. */
 async function readDistinctAnswers(questionCode: string): Promise<StoredAnswer[]> {
   const answers = await rating.get([
     { name: 'rpidnumber', op: 'key', val: accountState.job },
@@ -52,11 +47,6 @@ async function readDistinctAnswers(questionCode: string): Promise<StoredAnswer[]
   return [...answersByText].flatMap(([text, [firstAnswer]]) => (text && firstAnswer) || []);
 }
 
-/**
- * Some charges get their price from the answer to a question in a review. If the question was answered differently at
- * several diary entries, lets the user choose the answer. Each one is shown with its diary entry. Returns undefined if
- * the user cancels.
- */
 async function chooseAnswer(answers: readonly StoredAnswer[]): Promise<StoredAnswer | undefined> {
   const diaryEntries = await diary.getByRp(accountState.job);
   const choices = answers.map((answer) => {
@@ -69,10 +59,6 @@ async function chooseAnswer(answers: readonly StoredAnswer[]): Promise<StoredAns
   return (await showActionSheet(choices, questionText))?.answer;
 }
 
-/**
- * Adds a charge for a product to the selected or first invoice. The price is the answer to a question in the reviews of
- * the job. If the invoice already has a charge for this product, the user decides whether to overwrite this charge.
- */
 async function addChargeFromAnswer(productCode: string, questionCode: string): Promise<void> {
   const [answers, [product]] = await Promise.all([
     readDistinctAnswers(questionCode),
@@ -81,7 +67,6 @@ async function addChargeFromAnswer(productCode: string, questionCode: string): P
   if (!product) return;
   const answer = answers.length > 1 ? await chooseAnswer(answers) : answers[0];
   if (!answer) return;
-  // `currentGroup` is the key of the invoice that the user has selected on the page.
   const invoiceKey = accountState.currentGroup || accountState.invoices[0]?.ciinv || '';
   const [existingCharge] = invoiceKey ? await custinvd.get({ ciinv: invoiceKey, rpdid: product.ccode }) : [];
   accountState.currentGroup = invoiceKey;
@@ -100,10 +85,7 @@ async function addChargeFromAnswer(productCode: string, questionCode: string): P
   await loadAccount();
 }
 
-/**
- * Adds the charges that follow from the answers in the reviews of the job, such as the price for a piano. They are
- * added one after the other, because two charges at the same time would get the same line number.
- */
+/** The charges are added one after the other, because two at the same time would get the same line number. */
 export async function addChargesFromAnswers(): Promise<void> {
   const visit = currentVisit();
   for (const [productCode, questionCode] of parseChargeSetting(getSetting('ChargeCalc').value))

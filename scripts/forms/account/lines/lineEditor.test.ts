@@ -27,7 +27,6 @@ const charge = {
   cidtax: '100.00',
   cidtaxrate: '10',
 };
-/** The price that the server sends while the form is open. */
 const doublePrice = { cidrate: '2200.00', cidratetax: '200.00', cidvalue: '2200.00', cidtax: '200.00' };
 
 test.each<[string, Record<string, string>, object | undefined, object]>([

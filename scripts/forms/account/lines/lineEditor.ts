@@ -19,28 +19,27 @@ import {
   toStoredPrice,
 } from './recalculation';
 
+/*
+ * The form shows prices without tax, but they are stored with their tax. The stored price may change while the form is
+ * open. So the edits of the user are collected (`priceEdits`), and repeated on the latest price when the form is saved.
+ * For example, a new quantity is multiplied by the new price.
+ */
+
+/** `grossValue` is only shown in the form, and not stored. */
 type Line = Charge & CostLine & { grossValue: string };
 type Column = keyof Line;
 type PriceField = keyof LinePrice;
 
-/**
- * Describes one type of line with a price, and its form: a charge on an invoice, or a cost in an offer. Both have the
- * same values in different columns.
- */
+/** A charge on an invoice and a cost in an offer have the same values in different columns. */
 interface PricedLineType {
   title: string;
   table: 'Custinvd' | 'Costs';
   read(tableID: number): Promise<Partial<Line>[]>;
   /** The fields above the price. */
   firstFields: DynamicModalField<Line>[];
-  /** The columns that hold the price. */
   columns: Record<PriceField, Column>;
 }
 
-/**
- * The form for a charge on an invoice. `firstFields` are the fields above the price, and `columns` are the columns of
- * the table "Custinvd" with the price.
- */
 const chargeType: PricedLineType = {
   title: 'Edit Charge',
   table: 'Custinvd',
@@ -57,11 +56,10 @@ const chargeType: PricedLineType = {
     value: 'cidvalue',
     tax: 'cidtax',
     taxRate: 'cidtaxrate',
-    gross: 'grossValue', // only in the form
+    gross: 'grossValue',
   },
 };
 
-/** The form for a cost in an offer to the customer. `columns` are the columns of the table "Costs" with the price. */
 const costType: PricedLineType = {
   title: 'Edit Cost',
   table: 'Costs',
@@ -74,22 +72,18 @@ const costType: PricedLineType = {
     value: 'costspriceest',
     tax: 'costspricetax',
     taxRate: 'costspricetaxrate',
-    gross: 'grossValue', // only in the form
+    gross: 'grossValue',
   },
 };
 
 const priceColumnsOf = ({ columns }: PricedLineType) => Object.entries(columns) as [PriceField, Column][];
 
-/** Returns the changed parts of a price with their columns, such as `['cidrate', '12.50']`. */
 const toColumnValues = (lineType: PricedLineType, change: PriceChange) =>
   priceColumnsOf(lineType).flatMap(([field, column]) =>
     change[field] === undefined ? [] : [[column, change[field]] as const],
   );
 
-/**
- * Reads the tax codes from which the user can choose, described as "Standard (20%)". Codes that occur several times are
- * listed once.
- */
+/** Codes that are stored several times are listed once. */
 async function readTaxCodes() {
   const storedCodes = await code.getByType('Tax', 'ccode');
   const taxCodes = storedCodes.map(({ ccode: taxCode, cdesc: name, ccost: taxRate }) => ({
@@ -101,10 +95,6 @@ async function readTaxCodes() {
   return [...taxCodesByText.values()];
 }
 
-/**
- * Returns the form fields for the price of a charge or cost. When the user changes one, the others are recalculated.
- * Each change is also added to `priceEdits`, so that it can be repeated on the latest price when the form is saved.
- */
 function createPriceFields(
   lineType: PricedLineType,
   price: LinePrice,
@@ -127,7 +117,7 @@ function createPriceFields(
       return taxCode.ccode;
     },
   });
-  // The user can't edit these fields. With a `step`, the form shows the decimal separator of the user.
+  // With a `step`, the form shows the decimal separator of the user.
   const calculated = { disabled: true, step: '1' };
   return [
     { text: 'Quantity', value: qty, type: 'number', onChange: onChange('qty', recalculateFromQuantity) },
@@ -147,20 +137,15 @@ function createPriceFields(
   ];
 }
 
-/** Returns the price of a stored line as the form shows it, without tax. */
 function readFormPrice(lineType: PricedLineType, line: Partial<Line>): LinePrice {
   const storedValues = priceColumnsOf(lineType).map(([field, column]) => [field, line[column] ?? '']);
   const storedPrice: LinePrice = Object.fromEntries(storedValues);
-  // Some lines only have a tax code. Then the tax rate is that of the code.
+  // Some lines have a tax code, but no tax rate.
   const taxRate = storedPrice.taxRate || productTax({ ctax: line.gstcode }).ccost || '';
   return { ...storedPrice, taxRate, ...toFormPrice(storedPrice) };
 }
 
 /**
- * Returns the columns to save after the user has edited a charge or cost. The server may have sent another price while
- * the form was open. So the user's changes (`priceEdits`) are repeated on the line as it is stored now. For example, a
- * new quantity is multiplied by the new price.
- *
  * Only amounts that have changed are saved. The others could differ by a cent, because the form converts and rounds
  * them.
  */
@@ -172,14 +157,13 @@ function createLineChange(
   priceEdits: PriceEdit[],
 ) {
   const otherColumns = changedColumns.filter((column) => !Object.values(lineType.columns).includes(column));
-  if (otherColumns.includes('ciddate')) otherColumns.push('ciddateiso'); // the same date in another format
+  if (otherColumns.includes('ciddate')) otherColumns.push('ciddateiso');
   const oldPrice = readFormPrice(lineType, storedLine);
   const newPrice = applyPriceEdits(oldPrice, priceEdits);
   const changedFields = priceColumnsOf(lineType).filter(
     ([field]) => field !== 'gross' && newPrice[field] !== oldPrice[field],
   );
   const hasChanged = (...fields: PriceField[]) => changedFields.some(([field]) => fields.includes(field));
-  // The form shows the price without tax, but it is stored with the tax.
   const { rate, value } = toStoredPrice(newPrice);
   // The stored rate includes its tax, so both are always saved together.
   const rateColumns = hasChanged('rate', 'rateTax')
@@ -197,10 +181,6 @@ function createLineChange(
   ]) as Partial<Line>;
 }
 
-/**
- * Opens the form for a charge on an invoice, or for a cost in an offer. The form shows the price without tax, while the
- * stored price includes the tax.
- */
 async function editLine(lineType: PricedLineType, tableID: number): Promise<void> {
   const [line] = await lineType.read(tableID);
   if (!line) return;

@@ -8,7 +8,6 @@ import {
   toStoredPrice,
 } from './recalculation';
 
-/** Returns the price of two pieces with a tax rate of 10 %, and with these values. */
 const createPrice = (values: Partial<LinePrice>): LinePrice => ({
   qty: '2',
   rate: '',

@@ -7,7 +7,6 @@ import { addTax, formatRate, subtractTax, sum, taxOn, taxOnQuantity, toDecimal, 
  * see `toFormPrice` and `toStoredPrice`.
  */
 export interface LinePrice {
-  /** The quantity. */
   qty: string;
   /** The price of one. */
   rate: string;
@@ -23,10 +22,8 @@ export interface LinePrice {
 
 export type PriceChange = Partial<LinePrice>;
 
-/** Whether the office still has to set the price. The form then shows "---". */
 const isPricePending = ({ rate, value }: LinePrice): boolean => rate === PRICE_PENDING && value === PRICE_PENDING;
 
-/** Converts a stored price for the form, by subtracting the tax. */
 export function toFormPrice({ rate, rateTax, value, tax }: Omit<LinePrice, 'gross'>) {
   if (!rate || !value) return { rate: PRICE_PENDING, value: PRICE_PENDING, gross: '' };
   return {
@@ -36,10 +33,7 @@ export function toFormPrice({ rate, rateTax, value, tax }: Omit<LinePrice, 'gros
   };
 }
 
-/**
- * Returns the change to a new rate and value, with the taxes that follow from them. `net` is the exact value without
- * tax.
- */
+/** `net` is the exact value without tax. */
 function createPriceChange(price: LinePrice, rate: string, net: Decimal, value = toTwoDecimals(net)): PriceChange {
   if (isPricePending(price)) return {};
   const tax = taxOn(net, price.taxRate);
@@ -47,14 +41,10 @@ function createPriceChange(price: LinePrice, rate: string, net: Decimal, value =
   return { rate, value, tax: toTwoDecimals(tax), rateTax: toTwoDecimals(rateTax), gross: addTax(value, tax) };
 }
 
-/** Calculates the value and the taxes of a charge after the user has changed the rate (the price of one piece). */
 export const recalculateFromRate = (price: LinePrice): PriceChange =>
   createPriceChange(price, price.rate, toDecimal(price.qty).times(toDecimal(price.rate)));
 
-/**
- * Calculates the value and the tax of a charge after the user has changed the quantity. The rate (the price of one
- * piece) is not part of the returned change, because a colleague may change the rate at the same time.
- */
+/** The rate isn't part of the returned change, because a colleague may change it at the same time. */
 export function recalculateFromQuantity(price: LinePrice): PriceChange {
   if (isPricePending(price)) return {};
   const { qty, rate, rateTax, taxRate } = price;
@@ -64,7 +54,6 @@ export function recalculateFromQuantity(price: LinePrice): PriceChange {
   return { value: netTotal, tax: toTwoDecimals(tax), gross: addTax(netTotal, tax) };
 }
 
-/** Calculates the rate and the taxes from a new value. */
 export function recalculateFromValue(price: LinePrice): PriceChange {
   const value = toDecimal(price.value);
   const quantity = toDecimal(price.qty);
@@ -72,7 +61,6 @@ export function recalculateFromValue(price: LinePrice): PriceChange {
   return createPriceChange(price, rate, value, price.value);
 }
 
-/** Calculates the taxes for another tax rate. */
 export function recalculateWithTaxRate(price: LinePrice, taxRate: string): PriceChange {
   if (isPricePending(price)) return { taxRate };
   const tax = taxOn(price.value, taxRate).toFixed();
@@ -80,13 +68,11 @@ export function recalculateWithTaxRate(price: LinePrice, taxRate: string): Price
   return { taxRate, tax, rateTax, gross: addTax(price.value, tax) };
 }
 
-/** One change that the user has made in the form, and the calculation that follows. */
 export interface PriceEdit {
   entered: PriceChange;
   recalculate(price: LinePrice): PriceChange;
 }
 
-/** Returns the price after the user has made all these changes. */
 export function applyPriceEdits(price: LinePrice, priceEdits: readonly PriceEdit[]): LinePrice {
   const newPrice = { ...price };
   for (const { entered, recalculate } of priceEdits) {
@@ -96,11 +82,7 @@ export function applyPriceEdits(price: LinePrice, priceEdits: readonly PriceEdit
   return newPrice;
 }
 
-/**
- * Converts the rate and the value of the form for the database, by adding the tax. The tax on the rate is rounded
- * first, because it has more than two decimals after the user has selected another tax code. Both are empty if there is
- * no price.
- */
+/** The tax on the rate is rounded first, because another tax code can give it more than two decimals. */
 export const toStoredPrice = ({ rate, rateTax, gross }: LinePrice): PriceChange => ({
   rate: gross && formatRate(sum([rate, toTwoDecimals(rateTax)])),
   value: gross,

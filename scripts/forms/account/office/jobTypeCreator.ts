@@ -17,14 +17,9 @@ import { accountState } from '../accountList';
 import { createMoveChargesRequest, type JobTypeFormValues } from './jobTypeRequest';
 import { ensureServerJobNumber } from './refreshCharges';
 
-/**
- * Returns the options of a form field whose value is selected from a list of reference data, such as the branches. The
- * user can't type into the field (`disabled`). `options` can name the column that the list shows (`line`).
- */
 const selectFrom = (filter: string, options = {}) =>
   ({ disabled: true, lookup: { filter, column: 'ccode', ...options } }) as const;
 
-/** Returns the form fields in which the user describes a move, so that the server can calculate the charges. */
 const createFields = (): Fields<JobTypeFormValues> => [
   {
     text: 'Job Type',
@@ -50,31 +45,26 @@ const createFields = (): Fields<JobTypeFormValues> => [
   { text: 'Combine as Single Option', value: 'jtcCombine', ...selectFrom('YesNo', { line: 'ccode' }) },
 ];
 
-/** Returns the values with which the form "Job Type Creator" opens. They come from the job. */
 const getDefaultEntries = (job: JobRow): Partial<JobTypeFormValues> => ({
   jtcBranch: job.rbrch,
-  jtcAssigned: job.rsalesrep, // the employee who surveys the job
+  jtcAssigned: job.rsalesrep,
   jtcService: job.rservice,
   jtcOrigin: job.rfcountrycode,
   jtcDestination: job.rtcountrycode,
   jtcOriginPort: job.rportf,
   jtcDestinationPort: job.rport,
   jtcHours: '1',
-  jtcDateiso: job.rdtupliftiso || undefined, // the day on which the items are collected
+  jtcDateiso: job.rdtupliftiso || undefined,
   jtcCombine: isParameterOn('JTCCombine') ? 'Yes' : 'No',
   jtcVolume: varcheck.isNum(job.rmeters) ? job.rmeters : '0', // some companies enter a text as the volume
-  // The weight of the job, in the user's unit.
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 
-/**
- * Opens the form "Job Type Creator". The user selects one or more types of job, such as a local move. The server
- * calculates the charges and adds them to the account of the job. Then the app downloads the charges.
- */
+/** The server calculates the charges and adds them to the account of the job. Then the app downloads the charges. */
 export async function addJTC(): Promise<void> {
   const job = current.removal;
   // The results of the requests that the server has received. If only the following download fails, the user saves the
-  // form again. Then the same request must not be sent again, because the server would add all charges twice.
+  // form again. The same request must not be sent again then, because the server would add all charges twice.
   const resultsByRequest = new Map<string, SyncResult>();
   async function requestCharges(entries: Partial<JobTypeFormValues>): Promise<unknown> {
     // Send a new invoice first. Otherwise the server would create a second one for the calculated charges.
@@ -92,8 +82,7 @@ export async function addJTC(): Promise<void> {
       return DO_NOT_CLOSE;
     }
     resultsByRequest.set(requestKey, result);
-    // Download the charges. `rp` limits the sent changes to this job. `rpidnumber` requests the job, because a sync
-    // only includes today's jobs by default.
+    // `rpidnumber` requests the job, because a sync only includes today's jobs by default.
     const fetchResult = await syncAndShowError({ userDriven: true, rp: jobNumber, rpidnumber: jobNumber });
     if (fetchResult.outcome !== 'done') return DO_NOT_CLOSE;
     if (result.outcome === 'unanswered')

@@ -1,4 +1,3 @@
-/** The values of the form in which the user asks for the charges of a type of job. */
 export type JobTypeFormValues = Record<
   | 'jtcJobType'
   | 'jtcBranch'
@@ -20,16 +19,13 @@ export type JobTypeFormValues = Record<
   string
 >;
 
-/** The elements of a `JobType` request that the server expects, although the app always leaves them empty. */
+/** The server expects these elements, although the app always leaves them empty. */
 const emptyElements =
   `TMOrigin TMDest TMTariff TMValue TMValueAmt TMUnit TMNetWeight TMAdjWeight TMDiscounts TMStgDiscounts
   TMShuttle TMShuttleDist TMShuttleDestDist TMEstType TMUnpackType TMDays TMExtraDest TMExtraOrigin TMExtraOTDest
   TMExtraOTOrigin TMLHDiscount TMOptions TMSITDays TMSITLocation TMSITMiles`.split(/\s+/);
 
-/**
- * Returns the request for the charges of a move, as the `JobType` element that is sent to the server. `entries` are the
- * values of the form. The order of the elements matters.
- */
+/** The order of the elements matters. */
 export const createMoveChargesRequest = (jobNumber: string, entries: Partial<JobTypeFormValues>) => ({
   RNumber: jobNumber,
   Type: entries.jtcJobType,

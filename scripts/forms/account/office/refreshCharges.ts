@@ -9,8 +9,8 @@ import { event } from '#records/messages/event';
 import { accountState, loadAccount } from '../accountList';
 
 /**
- * Returns the number that a job has on the server. A job that was created on this device has a temporary number, so it
- * is sent first. If this fails, shows the error and returns undefined.
+ * A job that was created on this device has a temporary number, so it is sent first. If this fails, the user is told
+ * why, and the result is undefined.
  */
 export async function ensureServerJobNumber(jobNumber: string): Promise<string | undefined> {
   const sendJob = async () => (await syncAndShowError({ userDriven: true, rp: jobNumber })).outcome === 'done';
@@ -18,26 +18,17 @@ export async function ensureServerJobNumber(jobNumber: string): Promise<string |
   return isOnServer ? latestJobNumber(jobNumber) : undefined;
 }
 
-/**
- * Saves charges without a change, so that they are sent again. The server only calculates prices for charges that it
- * receives.
- */
+/** The server only calculates prices for charges that it receives, so they are saved without a change. */
 async function markForSending(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<void> {
   const charges = (await custinvd.getByRp(jobNumber)).filter(({ tableID }) => chargeIds.has(tableID));
   if (charges.length) await custinvd.save(charges);
 }
 
-/**
- * Downloads the latest version of a job, then uploads its charges and receives them with the prices that the server has
- * calculated. If a step fails, shows the error and returns undefined.
- */
 async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<SyncResult | undefined> {
   const serverJobNumber = await ensureServerJobNumber(jobNumber);
   if (!serverJobNumber) return undefined;
   const download = await syncAndShowError({ number: serverJobNumber, receiveOnly: true });
   if (download.outcome !== 'done') return undefined;
-  // Prepare the changes that are sent together with the charges: the whole inventory, if the office wants that, and the
-  // status of the job.
   await sync.prepareSyncInventory({ job: serverJobNumber, silent: true, force: false });
   await sync.updateSyncStatus(serverJobNumber, { [serverJobNumber]: serverJobNumber });
   await markForSending(serverJobNumber, chargeIds);
@@ -51,10 +42,6 @@ async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>
   return result.outcome === 'done' ? result : undefined;
 }
 
-/**
- * Shows that the charges of a job were calculated again, or the notes that the server has returned. Also adds this to
- * the event log.
- */
 async function reportSuccess(number: string, { reason: notes }: SyncResult): Promise<void> {
   if (notes) void message.alert(notes, { title: 'Notes from Brantlow' });
   else void showJobRefreshDone();
@@ -68,12 +55,9 @@ const PRICES_MISSING_QUESTION =
 
 let isAsking = false;
 
-/**
- * Asks the user whether the server should calculate the charges of the job again, and shows the new prices. The
- * calculation continues even if the user leaves the page. With `isDue`, the question says that prices are missing.
- */
+/** The calculation continues if the user leaves the page. With `isDue`, the question says that prices are missing. */
 export async function refreshCharges({ isDue: arePricesMissing = false } = {}): Promise<void> {
-  if (isAsking) return; // the question is already open
+  if (isAsking) return;
   const { job: jobNumber, charges } = accountState;
   isAsking = true;
   const isConfirmed = await confirmJobRefresh(arePricesMissing ? PRICES_MISSING_QUESTION : undefined);

@@ -7,10 +7,7 @@ import { digitsField, expiryFields, payMethodField } from './cardFields';
 
 type BillingDetails = Job & { receiptExpMM: string; receiptExpYY: string };
 
-/**
- * Opens the form with the billing details of a job: the address, the payment method and the card. Only the last four
- * digits of a card number are ever saved, and its expiry date not at all.
- */
+/** Only the last four digits of a card number are ever saved, and its expiry date not at all. */
 export async function editBilling(number: string): Promise<void> {
   const [job] = await removal.getByRp(number);
   if (!job) return;
@@ -40,7 +37,6 @@ export async function editBilling(number: string): Promise<void> {
       { ...expiryFields.receiptExpMM, value: 'receiptExpMM' },
       { ...expiryFields.receiptExpYY, value: 'receiptExpYY' },
     ],
-    // `preSave` completes the entered values, and then `saveOverride` stores them.
     preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({
       ...row,
       rcardno: lastFourDigits(row.rcardno),

@@ -1,7 +1,4 @@
-/**
- * For card numbers and expiry dates. They are texts of digits, not numbers: "04" keeps its 0, and an empty field is not
- * 0.
- */
+/** These are texts of digits, not numbers: "04" keeps its 0, and an empty field is not 0. */
 export const digitsField = { type: 'tel' } as const;
 
 export const payMethodField = {

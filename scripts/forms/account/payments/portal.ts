@@ -3,17 +3,13 @@ import { browser } from '#device/apps/browser';
 import { event } from '#records/messages/event';
 import { getSetting } from '#session/codes';
 
-/**
- * Returns the address at which the customer can pay a job, or one of its invoices. Returns undefined if the address in
- * the setting isn't a web address, because opening it could run a script.
- */
+/** Returns undefined if the address in the setting isn't a web address, because opening it could run a script. */
 export function paymentPortalUrl(baseAddress: string, jobNumber: string, invoiceNumber = ''): string | undefined {
   if (!/^(https?:\/)?\//i.test(baseAddress)) return undefined;
   const invoiceParameter = invoiceNumber && `&default_trinvoicenumber.value=${encodeURIComponent(invoiceNumber)}`;
   return `${baseAddress}/ProcessWPayment?default_job.jonumber=${encodeURIComponent(jobNumber)}${invoiceParameter}`;
 }
 
-/** Opens the payment portal of the company in the browser. */
 export async function launchPaymentPortal(jobNumber: string, invoiceNumber?: string): Promise<void> {
   const baseAddress = getSetting('PaymentPortal').value.trim();
   const address = paymentPortalUrl(baseAddress, jobNumber, invoiceNumber);

@@ -21,11 +21,7 @@ import { digitsField, expiryFields, payMethodField } from './cardFields';
 
 /* A payment is stored as a diary entry. The text of its receipt is the debrief of that entry. */
 
-/**
- * Saves the user's changes to the receipt of an earlier payment. The receipt is the debrief of the diary entry with the
- * payment, as lines of text. Unchanged lines are not overwritten, because a colleague may have corrected them while the
- * form was open.
- */
+/** Unchanged lines are not overwritten, because a colleague may have corrected them while the form was open. */
 async function correctReceipt(
   { tableID, dddebrief: openedReceipt }: DiaryEntry,
   changes: Partial<PaymentReceipt>,
@@ -42,7 +38,6 @@ async function correctReceipt(
   });
 }
 
-/** Stores a new payment as a completed diary entry of today. */
 function addPayment(jobNumber: string, receipt: PaymentReceipt): Promise<unknown> {
   const user = current.user.ccode;
   return diary.add({
@@ -61,10 +56,6 @@ function addPayment(jobNumber: string, receipt: PaymentReceipt): Promise<unknown
 
 const NEW_PAYMENT = { text: 'New Payment', icon: 'plus', primary: true };
 
-/**
- * Lets the user choose between a new payment and the correction of an earlier one. If the job has no payments yet,
- * returns a new payment without asking. Returns undefined if the user cancels.
- */
 async function choosePayment(jobNumber: string) {
   const earlierPayments = await readPayments(jobNumber);
   if (!earlierPayments.length) return NEW_PAYMENT;
@@ -80,7 +71,6 @@ async function choosePayment(jobNumber: string) {
   return showActionSheet([NEW_PAYMENT, ...choices], 'Payments');
 }
 
-/** The fields of the form, in their order. */
 const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = {
   receiptUser: { text: 'Crew Member' },
   receiptClient: { text: 'Received From' },
@@ -92,10 +82,6 @@ const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = 
   receiptComments: { text: 'Comments', type: 'area' },
 };
 
-/**
- * Opens the form for a payment that the crew has received from the customer, or for the correction of an earlier one.
- * Afterwards, opens the report "Receipt" if the company has one.
- */
 export async function addReceipt(jobNumber: string): Promise<void> {
   const choice = await choosePayment(jobNumber);
   if (!choice) return;

@@ -4,16 +4,12 @@ import { isSettingOn } from '#session/codes';
 import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 import type { DiaryEntryRow } from '#session/rows';
 
-/**
- * Returns the address that a report prints for the origin (`end` is "f") or the destination ("t") of a move, and how to
- * get into the building. If the diary entry has its own address, the report prints this address instead of the job's.
- */
 export function reportAddress(end: MoveEnd, job: Job, diary?: DiaryEntryRow) {
   const addressOfJob = joinLines(...jobAddress(job, end));
   const accessOfJob = formatAccessObstacles(job[`r${end}access`]);
   if (!diary || !hasOwnAddress(diary, end)) return { address: addressOfJob, access: accessOfJob, isFromDiary: false };
-  // Somebody may have typed the address of the entry as a plain text, instead of filling in its street and town. With
-  // this setting, the report prints the address of the job in place of such a text.
+  // Somebody may have typed the entry's address as a plain text, instead of filling in its street and town. With this
+  // setting, the report prints the address of the job in place of such a text.
   const fallback = isSettingOn('JobDiaryShowRemovalAddress') ? addressOfJob : joinLines(...typedAddress(diary, end));
   return {
     address: joinLines(...diaryEntryAddress(diary, end)) || fallback,

@@ -1,12 +1,12 @@
 import type { ReportSettings } from './settings';
 
 type GroupColumn = 'rcroom' | 'rcto' | 'rcpackshortcut' | 'rcpacktype' | 'rcclientnumber' | 'rclocation' | 'rctype';
+/** "intSort" is the number of the item. */
 type SortColumn = 'intSort' | 'rcbarcode' | 'rcroom' | 'rcdesc';
 
 /**
- * How a list of a report is grouped and sorted. Without a group column, the list has a single group. Without a sort
- * column, the rows keep the order in which they were read. "intSort" sorts by the number of the item. All columns
- * ascend.
+ * Without a group column, the list has a single group. Without sort columns, the rows keep the order in which they were
+ * read.
  */
 export interface ListArrangement {
   group?: GroupColumn;
@@ -20,10 +20,8 @@ export interface ReportListArrangements {
   isGroupedByContainer: boolean;
 }
 
-/** What applies to the inventory of a report, and what applies to its list of objects. */
 type ForBothLists<T> = [inventory?: T, objects?: T];
 
-/** The columns for each choice of the report's parameter "Group By". */
 const groupColumns = new Map<string | undefined, ForBothLists<GroupColumn>>([
   ['Destination', ['rcto']],
   ['Room', ['rcroom']],
@@ -35,7 +33,6 @@ const groupColumns = new Map<string | undefined, ForBothLists<GroupColumn>>([
   ['Pack Type', ['rcpacktype']],
 ]);
 
-/** The columns for each value of the report's parameter "sort", in lower case. */
 const sortColumns = new Map<string, ForBothLists<SortColumn[]>>([
   ['', []],
   ['number', [['intSort'], ['intSort']]],
@@ -43,11 +40,7 @@ const sortColumns = new Map<string, ForBothLists<SortColumn[]>>([
   ['room', [['rcroom', 'intSort']]],
 ]);
 
-/**
- * Returns how a report groups and sorts its inventory and its list of works of art. The parameters "group" and "sort"
- * of the report decide this. But if the crew checks whole containers at once (`isCheckedByContainer`), the inventory is
- * always grouped by container.
- */
+/** `isCheckedByContainer` means that the crew checks whole containers at once. */
 export function parseListArrangements(
   { group, sort = '' }: ReportSettings,
   isCheckedByContainer: boolean,

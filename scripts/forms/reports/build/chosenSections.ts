@@ -7,7 +7,6 @@ const docketSections: SectionName[] = ['job', 'inventory', 'materials', 'special
 const summarySections: SectionName[] = [...docketSections, 'photos', 'review'];
 const listingSections: SectionName[] = ['job', 'inventory'];
 
-/** The sections of the reports that are built into the app, such as the quotation, by the name of the report. */
 const builtInReports = new Map<string | undefined, SectionName[]>([
   ['ClientSignoff', summarySections],
   ['Docket', docketSections],
@@ -27,8 +26,8 @@ const builtInReports = new Map<string | undefined, SectionName[]>([
 const allSectionNames = ['job', ...Object.keys(sections)] as SectionName[];
 
 /**
- * Returns the names of the sections that a report shows. A report that the office has added itself shows each section
- * whose name occurs anywhere in the text of its parameters, for example "sections,job timesheeting;".
+ * A report that the office has added itself shows each section whose name occurs anywhere in the text of its
+ * parameters, for example "sections,job timesheeting;".
  */
 export function chosenSections({ rpname, sections: parameters = '' }: ReportSettings): SectionName[] {
   const names = builtInReports.get(rpname) ?? allSectionNames.filter((name) => parameters.toLowerCase().includes(name));

@@ -1,11 +1,10 @@
 import { dates } from '#session/formats/dates';
 import type { ReportSettings } from './settings';
 
-/** Returns the date or time pattern that the office has set for the report, unless it is missing or "default". */
 const customPattern = (pattern: string | undefined): string | undefined =>
   pattern?.toLowerCase() === 'default' ? undefined : pattern;
 
-/** Formats an ISO date such as "2026-12-27" with the date pattern of a report. Returns any other text unchanged. */
+/** Returns a text unchanged if it doesn't begin with an ISO date. */
 export function displayDate(
   { date: reportDatePattern, time: reportTimePattern }: ReportSettings,
   value: string | undefined,

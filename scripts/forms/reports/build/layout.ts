@@ -1,9 +1,6 @@
 import type { ReportSettings } from './settings';
 
-/**
- * The IDs of the HTML elements of a report, in their usual order from top to bottom. The office can use these IDs in
- * its own texts, layouts and style sheets for reports.
- */
+/** From top to bottom. The office can use these IDs in its own texts, layouts and style sheets for reports. */
 const defaultElementIds = [
   'reportLogo',
   'TavuReportHeader',
@@ -28,7 +25,6 @@ const defaultElementIds = [
 
 type ElementId = (typeof defaultElementIds)[number];
 
-/** The ID of an element that contains a section. The office's layout may add elements for single reviews. */
 export type BlockId = `${string}Div`;
 
 /** An element that the office's layout has added to the page for the answers of one type of review. */
@@ -41,21 +37,19 @@ interface ReviewElement {
 
 export type PageElement = ElementId | ReviewElement;
 
-/** Parses an entry of the office's layout such as "review-Survey" or "review-Survey-noHeader". */
+/** An entry is for example "review-Survey" or "review-Survey-noHeader". */
 function parseReviewElement(entry: string): ReviewElement {
   const hasHeader = entry.indexOf('-noHeader') < 1;
   const name = hasHeader ? entry : entry.replace('-noHeader', '');
   return { id: `${name}Div`, listId: `reportReview${name}`, type: name.replace('review-', ''), hasHeader };
 }
 
-/** Splits a list from the parameters of a report, such as "charges, inventory". Leaves out blanks and duplicates. */
 const splitList = (list: string): string[] =>
   [...new Set(list.split(',').map((entry) => entry.trim()))].filter(Boolean);
 
 /**
- * Returns the IDs of a report's elements in the order that the office has set in the parameter "sections", for example
- * "sections,charges,inventory;". The logo, the header, the titles and the footers keep their usual positions, unless
- * the parameter itself contains the logo or a footer.
+ * The parameters contain for example "sections,charges,inventory;". The logo, the header, the titles and the footers
+ * keep their usual positions, unless the list itself contains the logo or a footer.
  */
 function parseSectionOrder(parameters: string): ElementId[] {
   const [, sectionList = ''] = /(?:^|;)sections,([^;]*)/.exec(parameters) ?? [];
@@ -70,10 +64,7 @@ function parseSectionOrder(parameters: string): ElementId[] {
   return [...new Set([...logoHeaderAndTitles, ...orderedIds, ...footers])];
 }
 
-/**
- * Returns the elements of a report page from top to bottom. In the parameters of the report, the office can list the
- * elements by their IDs ("rebuild"), or order the sections by their names. Otherwise the page has its usual order.
- */
+/** The office can list the elements by their IDs (`rebuild`), or order the sections by their names. */
 export function pageElementsOf({ rebuild, rpparams = '' }: ReportSettings): readonly PageElement[] {
   if (rebuild)
     return splitList(rebuild).map((entry) => defaultElementIds.find((id) => id === entry) ?? parseReviewElement(entry));

@@ -71,7 +71,6 @@ test('a date in a text of the office is written like all other dates of the repo
   expect(texts).toEqual([`Signed on ${plainDates.format(undefined, 'MM/DD/YY')}`]);
 });
 
-/** Opens the report of job 1234 while the crew works on this diary entry. */
 function openReportAt(entry: Partial<typeof current.diary>) {
   current.diary = { ...current.diary, ...entry };
   const settings = { rp: '1234', sections: 'reviews,Survey;', reviews: 'Survey' };

@@ -14,25 +14,18 @@ import type { Report, ReportSection } from './section';
 import type { ReportSettings } from './settings';
 import { reportStyle } from './style';
 
-/**
- * Creates the description of a report that the user has opened: the job, the diary entry at which the crew is working,
- * and the order of the lists. Everything that is read for the report later uses this snapshot, because the user may
- * select another job in the meantime.
- */
 export async function createReport(
   settings: ReportSettings,
   options: Pick<Report, 'isDiary' | 'onChange' | 'email'>,
 ): Promise<Report> {
   const { diary: currentEntry } = current;
-  // Whether the report was opened from the warehouse. Then it is about an object there, and not about a job.
   const isWarehouseCall = bb.get('isWarehouseCall') === true;
-  // `rp` is the number of the job. A new job may have got another one from the server since the report was chosen.
+  // A new job may have got another number from the server since the report was chosen.
   const jobNumber = latestJobNumber(settings.rp?.trim() ?? '');
   const [job] = await removal.getByRp(jobNumber);
   const isCheckedByContainer =
     isSettingOn('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
   const { ddid: entryId, rpidnumber: jobNumberOfEntry } = currentEntry;
-  // A diary entry without a job belongs to a report without a job.
   const isEntryOfReport = !!entryId && (jobNumberOfEntry ? jobNumberOfEntry === jobNumber : !job);
   return {
     ...options,
@@ -45,7 +38,6 @@ export async function createReport(
   };
 }
 
-/** Returns the URL of the logo of the job's branch, or an empty text if the logo isn't on this device. */
 async function readLogo({ job }: Report): Promise<string> {
   const { cbranch: userBranch } = current.user;
   if (!userBranch) return '';
@@ -54,8 +46,8 @@ async function readLogo({ job }: Report): Promise<string> {
 }
 
 /**
- * Reads everything that a report shows, such as its sections, the logo and the texts of the office. If a section can't
- * be read, the report is shown without this section. In this case `isComplete` is false, so that no PDF is made of it.
+ * If a section can't be read, the report is shown without this section. `isComplete` is then false, so that no PDF is
+ * made of the report.
  */
 export async function loadReport(report: Report) {
   const sectionNames: string[] = chosenSections(report.settings);
@@ -78,7 +70,6 @@ export async function loadReport(report: Report) {
   const visibleSections = loadedSections.filter(({ data }) => data !== undefined);
   return {
     report,
-    /** The sections that have something to show. */
     visibleSections,
     reviews: visibleSections.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
     hasJobSection: sectionNames.includes('job'),

@@ -6,10 +6,6 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 
-/**
- * Converts a text that the office has written for a report to HTML, and fills in `<Date>`, `<Time>` and
- * `<Branch Name>`. Always render the result with `richText`, because it may contain scripts.
- */
 function paragraphToHtml(text: string, branchName: string): string {
   return decodeNote(text.replace(/&amp;?/g, '&'))
     .replace('<Date>', dates.format(undefined, dates.displayFormat().replace('YYYY', 'YY')))
@@ -18,18 +14,17 @@ function paragraphToHtml(text: string, branchName: string): string {
     .replace(/\r?\n/g, '<br>');
 }
 
-/**
- * Returns the ID of the element in which a report shows a paragraph of the office. The code of an opening or closing
- * text ends with the name of a report, such as "TavuReportOpeningQuotation". For all other reports, the result is
- * undefined.
- */
+/** The code of an opening or closing text ends with the name of its report, such as "TavuReportOpeningQuotation". */
 function elementIdOf(paragraphCode: string, reportName: string): string | undefined {
   const elementId = ['TavuReportOpening', 'TavuReportClosing'].find((id) => paragraphCode.startsWith(id));
   if (!elementId) return paragraphCode;
   return paragraphCode === elementId + reportName ? elementId : undefined;
 }
 
-/** Returns the texts that the office has written for a report, by the ID of the element in which each text is shown. */
+/**
+ * Returns HTML by the ID of the element that shows it. Always render the HTML with `richText`, because it may contain
+ * scripts.
+ */
 export async function readParagraphs(reportName = ''): Promise<Map<string, string>> {
   const { cdesc: branchName } = getBuffer('Branch', current.user.cbranch).record;
   const paragraphs = new Map<string, string>();

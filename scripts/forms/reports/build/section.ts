@@ -19,38 +19,27 @@ export interface Report {
   /** Whether the report is about an object of the warehouse, and not about a job. */
   isWarehouseCall: boolean;
   listArrangements: ReportListArrangements;
-  /** Is called when the user has answered a question in the preview, because the PDF has to be made again. */
+  /** The user has answered a question in the preview, so the PDF has to be made again. */
   onChange(): void;
-  /** Sends the report by e-mail, like the button "Email". */
   email(): Promise<void>;
 }
 
 /** The content of each block of the page, without the heading. A block without content is hidden. */
 export type Blocks = Partial<Record<BlockId, unknown>>;
 
-/** A part of a report, for example the inventory or the charges: how it is read, and how it is drawn. */
 export interface ReportSection<Data = unknown> {
   /** Returns undefined if the section is switched off or has nothing to show. */
   load(report: Report): Promise<Data | undefined>;
   draw(data: Data, report: Report): Blocks;
-  /** Draws the section without the buttons and fields that it has on the screen. It is called for each PDF. */
+  /** Draws the section without the buttons and fields that it has on the screen. By default, `draw` is used. */
   drawForPdf?(data: Data, report: Report): Blocks | Promise<Blocks>;
-  /**
-   * The reviews in this section. When the report is handed out, their tasks are finished and their messages are sent.
-   */
   reviews?(data: Data): Review[];
 }
 
-/**
- * Returns the ID of the diary entry with which the PDF and the signatures of a report are stored. The ID is empty if
- * the report is about the whole job.
- */
+/** The PDF and the signatures belong to this diary entry. The ID is empty if the report is about the whole job. */
 export const filedDiaryEntryId = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
 
-/**
- * Returns the name with which the PDF of a report is stored, for example "Docket-4711". The name contains the ID of the
- * diary entry or the number of the object. Otherwise the report about a second entry would replace the first report.
- */
+/** Without the ID of the diary entry or object in "Docket-4711", a second report would replace the first one. */
 export function documentName(report: Report): string {
   const keys = [filedDiaryEntryId(report), reportedObjectNumber(report.settings)];
   return [report.settings.rptitle || 'Report', ...keys.filter(Boolean)].join('-');

@@ -1,9 +1,6 @@
 import { isFineArtCompany } from '#records/jobs/fineArt';
 
-/**
- * The parameters with which a report is opened, by their names in lower case. The office can add parameters of its own.
- * A missing one is undefined.
- */
+/** The parameters of a report, by their names in lower case. The office can add others. */
 export interface ReportSettings {
   readonly [key: string]: string | undefined;
   /** The number of the job, or a date if the report isn't about a job. */
@@ -12,7 +9,7 @@ export interface ReportSettings {
   readonly rptitle?: string;
   /** All parameters as "key,value;key,value;". */
   readonly rpparams?: string;
-  /** The same text as `rpparams`. A report that isn't built into the app shows the sections that are named in it. */
+  /** The same text as `rpparams`. */
   readonly sections?: string;
 }
 
@@ -24,17 +21,15 @@ declare module '#session/bb' {
   }
 }
 
-/** Whether a parameter of the report is "yes", in one of the ways in which the office may write it. */
 export const checkSetting = (settings: ReportSettings, key: string): boolean =>
   /^(y|yes|true)$/i.test(settings[key.toLowerCase()] ?? '');
 
 export const hasReportName = ({ rpname = '' }: ReportSettings, name: string): boolean =>
   rpname.toLowerCase() === name.toLowerCase();
 
-/** Whether this is the report about the condition of a work of art. */
 export const isObjectConditionReport = (settings: ReportSettings): boolean =>
   isFineArtCompany() && hasReportName(settings, 'objectcondition');
 
-/** Returns the number of the work of art that a condition report is about. For all other reports, returns undefined. */
+/** Returns undefined for all reports but the one about the condition of a work of art. */
 export const reportedObjectNumber = ({ rpname, object }: ReportSettings): string | undefined =>
   rpname === 'ObjectCondition' ? object : undefined;

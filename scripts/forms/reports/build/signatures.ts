@@ -10,9 +10,8 @@ export interface SignatureBox {
 }
 
 /**
- * Returns the boxes in which a report is signed: one for the client, one for the crew, both or none. The report's
- * parameter "signatures" decides who signs, for example "both" or "client". It can also change the captions of the
- * boxes: "client-Owner,crew-Driver" asks for an "Owner Signature" and a "Driver Signature".
+ * The office sets the parameter "signatures", for example to "both" or "client". "client-Owner,crew-Driver" also
+ * changes the captions, to "Owner Signature" and "Driver Signature".
  */
 export function signatureBoxes({ signatures = '', rpname }: ReportSettings): SignatureBox[] {
   const createCaption = (prefix: string, defaultSigner: string) => {
@@ -28,7 +27,6 @@ export function signatureBoxes({ signatures = '', rpname }: ReportSettings): Sig
   return boxes.filter(([pattern]) => pattern.test(signatures)).map(([, box]) => box);
 }
 
-/** Returns the key by which the signature in a box is stored and found: the report, the job or day, and the entry. */
 export const signatureRequest = (report: Report, { id, desc }: SignatureBox): SignatureRequest => ({
   ref: `${report.settings.rpname}_${id}`,
   desc: `${desc} ${documentName(report)}`,
@@ -40,10 +38,7 @@ export const signatureRequest = (report: Report, { id, desc }: SignatureBox): Si
   object: reportedObjectNumber(report.settings),
 });
 
-/**
- * Deletes the signatures of a report, if the office has set that the report is signed again each time it is opened.
- * Signatures from other devices stay.
- */
+/** Does nothing unless the office has set that a report is signed again each time it is opened. */
 export async function clearSignatureFiles(report: Report): Promise<void> {
   const mustSignAgain = /^y/i.test(report.settings.refreshsignature ?? '');
   if (!mustSignAgain) return;

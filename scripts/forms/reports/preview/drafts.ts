@@ -4,8 +4,8 @@ import type { ReportDocument } from './reportDocument';
 import { readSignatures, storeAsPdf } from './storedReport';
 
 /**
- * Returns the HTML of a report without the photos of the job, and how many characters the data URLs of these photos
- * have. The photos are already stored in the database, so a draft refers to them by their row IDs (`data-file`).
+ * The photos of the job are stored already, so a draft only has their row IDs (`data-file`). `photoLength` is the
+ * number of characters that the photos have as data URLs.
  */
 function copyWithoutPhotos(body: Element) {
   const copy = body.cloneNode(true) as Element;
@@ -18,9 +18,8 @@ function copyWithoutPhotos(body: Element) {
 }
 
 /**
- * Stores a draft of a report before somebody signs it. If the app is closed before the PDF is created,
- * `finishReportDrafts` creates the PDF from the draft at the next start, exactly as the report was signed. Returns the
- * function that deletes the draft.
+ * If the app is closed after the signature, `finishReportDrafts` creates the PDF from this draft at the next start.
+ * Returns the function that deletes the draft.
  */
 export async function storeReportDraft({ body, params, ...rest }: ReportDocument): Promise<() => Promise<unknown>> {
   // Include the current style sheets, because others may be loaded when the PDF is created.
@@ -29,15 +28,14 @@ export async function storeReportDraft({ body, params, ...rest }: ReportDocument
   const content = JSON.stringify({ ...rest, params: { ...params, styles }, body: markup });
   const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata: content, keep: true };
   const [{ tableID: draftId }] = await file.save(draft, {
-    bypass: true, // don't log the change, so that the draft isn't sent
-    // `SELECT 1` does nothing. It only announces the photos, which the PDF will contain again. If the device has no
-    // space for them, the database refuses the draft, so that nobody signs a report that can't be stored.
+    bypass: true, // so that the draft isn't sent
+    // `SELECT 1` does nothing but announce the photos, which the PDF will contain again. If the device has no space for
+    // them, the database refuses the draft, so that nobody signs a report that can't be stored.
     extraStatements: [{ sql: 'SELECT 1', upcomingLength: photoLength }],
   });
   return () => file.del(draftId, { bypass: true });
 }
 
-/** Restores a report from the JSON text of its draft. The photos are read from the database again. */
 async function parseDraft(draft: string): Promise<ReportDocument> {
   const { body: markup, ...rest } = JSON.parse(draft);
   const body = document.implementation.createHTMLDocument().createElement('div');
@@ -49,10 +47,7 @@ async function parseDraft(draft: string): Promise<ReportDocument> {
   return { ...rest, body };
 }
 
-/**
- * Creates the PDFs of reports that were signed just before the app was closed. Drafts that nobody has signed are
- * deleted. If a PDF fails, the draft is kept for the next start of the app.
- */
+/** If a PDF fails, its draft is kept for the next start of the app. */
 export async function finishReportDrafts(): Promise<void> {
   for (const { tableID } of await file.getDrafts()) {
     const [draft] = await file.getByTid(tableID);

@@ -11,10 +11,6 @@ import { documentName, filedDiaryEntryId, type Report } from '../build/section';
 /** Removes the ID of the diary entry from the name of a report, because it means nothing to the customer. */
 const removeEntryId = (title: string, entryId: string): string => (entryId ? title.replace(`-${entryId}`, '') : title);
 
-/**
- * Returns a new e-mail with the PDF of a report as its attachment. The e-mail belongs to the job of the report, even if
- * the user has selected another job since. Without a job number, it belongs to no job.
- */
 export function createReportEmail(pdf: FileSummary, jobNumber: string) {
   const { fidesc: title, ddid: entryId, fiencoding: contentType } = pdf;
   return mail.wrapper({
@@ -27,10 +23,6 @@ export function createReportEmail(pdf: FileSummary, jobNumber: string) {
   });
 }
 
-/**
- * Returns the subject and the recipient for the e-mail with a report. The recipient is the customer or, if the company
- * moves fine art, the employee who manages the job. Feedback is sent to the address that the office has set for it.
- */
 async function createSubjectAndRecipient(report: Report, pdf: FileSummary) {
   const { rp: jobNumber, settings } = report;
   const title = documentName(report);
@@ -49,14 +41,10 @@ async function createSubjectAndRecipient(report: Report, pdf: FileSummary) {
   return {
     subject: title,
     to: varcheck.isValidEmail(settings.emailto) ? settings.emailto : '',
-    feedback: isAboutApp ? pdf.tableID : undefined, // this file is deleted after sending
+    feedback: isAboutApp ? pdf.tableID : undefined,
   };
 }
 
-/**
- * Opens a new e-mail with the PDF of a report. If a setting of the office says that e-mails can't be edited, the e-mail
- * is sent at once.
- */
 export const emailReport = async (report: Report, pdf: FileSummary): Promise<unknown> =>
   mail
     .init({ ...createReportEmail(pdf, report.rp), ...(await createSubjectAndRecipient(report, pdf)) })

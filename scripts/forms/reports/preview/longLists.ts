@@ -5,10 +5,6 @@ import { yieldToScreen } from '#device/timing';
 
 const SLICE_SIZE = 250;
 
-/**
- * A lit directive that renders the first slice of a long list at once, and then adds the other slices one by one. The
- * screen is updated after each slice, so that the user can already read and scroll.
- */
 class GrowingList extends AsyncDirective {
   #rows: readonly unknown[] = [];
   #visibleSlices = 0;
@@ -24,7 +20,7 @@ class GrowingList extends AsyncDirective {
     void this.#addSlices(this.#rows);
   }
 
-  /** Returns the visible slices. `guard` prevents that slices are rendered again. */
+  /** `guard` prevents that slices are rendered again. */
   #drawSlices(): unknown[] {
     return Array.from({ length: this.#visibleSlices }, (_, index) =>
       guard([this.#rows], () => this.#rows.slice(index * SLICE_SIZE, (index + 1) * SLICE_SIZE)),
@@ -44,8 +40,8 @@ class GrowingList extends AsyncDirective {
 const growingList = directive(GrowingList);
 
 /**
- * Returns the same template, but its long lists are rendered slice by slice. Otherwise the user would see nothing until
- * all of the thousands of rows in a large report are rendered.
+ * Long lists are rendered slice by slice. Otherwise the user would see nothing until all of the thousands of rows in a
+ * large report are rendered.
  */
 export function sliceLongLists(part: unknown): unknown {
   if (isTemplateResult(part)) return { ...part, values: part.values.map(sliceLongLists) };

@@ -14,18 +14,17 @@ import { printCss } from '../build/style';
 
 /** A report as it is printed, without its signatures. Everything but the body is stored as JSON in a draft. */
 export interface ReportDocument {
-  /** The fingerprint of all texts and pictures. Two reports with the same fingerprint are the same document. */
+  /** The fingerprint of all texts and pictures. */
   mark: string;
   body: Element;
   settings: ReportSettings;
-  /** What identifies the signature in each box. */
   requests: Partial<Record<SignatureBox['id'], SignatureRequest>>;
   params: Pick<PdfExportParams, 'styles' | 'desc' | 'rp' | 'ddid' | 'reference'>;
 }
 
 /**
- * The CSS selector for the table rows that the customer signs: prices and items. If these rows change, the report has
- * to be signed again. Rows about payments (`paid`, `due`) may change.
+ * The customer signs these table rows: prices and items. If they change, the report has to be signed again. Rows about
+ * payments (`paid`, `due`) may change.
  */
 const SIGNED_ROWS = [
   '#reportChargesDiv tr:not(.paid, .due)',
@@ -36,8 +35,8 @@ const SIGNED_ROWS = [
 ].join();
 
 /**
- * Returns the text of the table rows that the customer signs. The text is the same for all groupings of the lists: the
- * rows are sorted, and the column that shows either the room or the destination (`place`) is left out.
+ * The text is the same for all groupings of the lists: the rows are sorted, and the column that shows either the room
+ * or the destination (`place`) is left out.
  */
 function textOfSignedRows(rows: Iterable<Element>): string {
   const textOfCell = (cell: Element, column: number) => (column && cell.matches('.place') ? '' : cell.textContent);
@@ -46,11 +45,7 @@ function textOfSignedRows(rows: Iterable<Element>): string {
     .join('\n');
 }
 
-/**
- * Renders a report for its PDF, with the answers that have been entered so far. The preview on the screen doesn't
- * change. The fingerprint (`mark`) covers the whole document. Each signature is stored with a hash of only the rows
- * that the customer signs (`paper`), and is valid as long as these rows stay the same.
- */
+/** Renders the report with the answers that have been entered so far. */
 export async function createReportDocument(loadedReport: LoadedReport): Promise<ReportDocument> {
   const { report, visibleSections, style, reviews } = loadedReport;
   const { settings } = report;

@@ -13,7 +13,6 @@ import type { ReportDocument } from './reportDocument';
 
 type ReportFile = Pick<StoredFile, 'tableID'>;
 
-/** Returns the signatures on this report, by the ID of the signature box. */
 export async function readSignatures({ requests }: ReportDocument) {
   const entries = await Promise.all(
     Object.entries(requests).map(async ([boxId, request]) => {
@@ -29,14 +28,10 @@ type Signatures = Awaited<ReturnType<typeof readSignatures>>;
 interface PdfOptions {
   /** Whether the report was only opened, and not signed or changed. */
   isOnlyViewed?: boolean;
-  /** The row ID of a signature that the user has just deleted. The PDF that contains this signature is replaced. */
+  /** The row ID of a signature that the user has just deleted. */
   clearedSignature?: number;
 }
 
-/**
- * Creates the PDF of a report and stores it with the job. If the same PDF exists already, returns the existing file. A
- * new PDF replaces an earlier PDF with fewer signatures. Returns undefined if there is no PDF.
- */
 async function createPdf(
   { body, settings, params, mark: documentFingerprint }: ReportDocument,
   signatures: Signatures,
@@ -79,10 +74,7 @@ async function createPdf(
 /** Creates one PDF after the other, because a new PDF can only replace an earlier one that is already stored. */
 const enqueue = createQueue();
 
-/**
- * Stores a report as a PDF with its signatures. Returns undefined if this fails. Unless the user has only opened the
- * report, the upload of files and signing out wait until the PDF is stored.
- */
+/** Never rejects. Returns undefined if there is no PDF, for example because of an error. */
 export function storeAsPdf(
   reportDocument: ReportDocument | Promise<ReportDocument>,
   options: PdfOptions = {},

@@ -17,10 +17,20 @@ import {
   reportedJobNumber,
 } from './paramLines';
 
-/** Whether the user selects a diary entry for this parameter. */
+/*
+ * For each parameter of a report, the office sets a list of choices, or where they come from:
+ *
+ * | `list`             | What the user chooses         |
+ * | ------------------ | ----------------------------- |
+ * | "Room,Destination" | one of these texts            |
+ * | "{Room}"           | a code of this type           |
+ * | "{checkTypes}"     | an inventory check of the job |
+ * | "<costoption>"     | an invoice of the job         |
+ * | contains "ddid"    | a diary entry of the job      |
+ */
+
 const isEntryParameter = ({ list }: ReportParamLine): boolean => !!list?.includes('ddid');
 
-/** Returns the diary entries of the job as choices for a parameter, each with its crew, date and time. */
 async function readEntryChoices() {
   const entries = await diary.getByRp(reportedJobNumber());
   return entries.map(({ ddid, dddesc, ddassigned: crew, dddate: date, ddtime: time }) => ({
@@ -30,10 +40,6 @@ async function readEntryChoices() {
   }));
 }
 
-/**
- * Returns the choices for a parameter. `list` contains the choices themselves, separated by commas, or a placeholder:
- * "{checkTypes}" for the job's inventory checks, or something like "<costoption>" for its invoices.
- */
 async function readChoices(list: string): Promise<string[]> {
   const jobNumber = reportedJobNumber();
   if (list === '{checkTypes}') return jobNumber ? parseChoices(await remcost.getCheckTypes(jobNumber)) : [];
@@ -41,7 +47,6 @@ async function readChoices(list: string): Promise<string[]> {
   return parseChoices(list);
 }
 
-/** Returns the list from which the user chooses a parameter. For example, `list` is "{Room}" to offer all rooms. */
 function createLookup(list: string): FieldLookup<ReportParameters> {
   if (list.includes('ddid'))
     return createRowLookup(readEntryChoices, { column: 'ddid', short: 'ddid', line: 'dddesc', subline: 'when' });
@@ -50,10 +55,6 @@ function createLookup(list: string): FieldLookup<ReportParameters> {
   return createRowLookup(async () => (await readChoices(list)).map((cdesc) => ({ cdesc })), { column: 'cdesc' });
 }
 
-/**
- * Opens the form in which the user enters the parameters of a report, such as the number of the job. Returns undefined
- * if they cancel.
- */
 export async function openParameterForm(
   title: string,
   parameters: readonly ReportParamLine[],
@@ -62,7 +63,6 @@ export async function openParameterForm(
   const isJobFixed = isCustomerUsingApp() || parameters.some(isEntryParameter);
   const createField = (parameter: ReportParamLine): DynamicModalField<ReportParameters> => {
     const { key, label, list } = parameter;
-    // Only the number of an object and the diary entry are required.
     const isRequired = list === undefined ? key.includes('object') : isEntryParameter(parameter);
     return {
       text: label,

@@ -35,7 +35,6 @@ const tabs: Command[] = tabNames.map((text) => ({
   run: () => Object.assign(state, { tab: text }),
 }));
 
-/** Opens the preview of a report that the app creates itself. */
 function openPreview(reportName: string, title: string, parameters: ReportParameters): Promise<unknown> {
   const rpparams = serializeParameters(parameters);
   bb.set('ReportSettings', { ...parameters, rptitle: title, rpname: reportName, rpparams, sections: rpparams });
@@ -43,10 +42,8 @@ function openPreview(reportName: string, title: string, parameters: ReportParame
 }
 
 /**
- * Opens the report with this code: asks the user for its parameters, and then opens its preview, or downloads the
- * report if only the server can create it. `codeType` is the type of the report in the reference data: "dkReport" if
- * the app creates the report, "Report" if the server does. If a menu has opened the report directly (`useDefaults`),
- * the user isn't asked for parameters.
+ * `codeType` is "dkReport" if the app creates the report, and "Report" if the server does. With `useDefaults`, the user
+ * isn't asked for parameters, because a menu has opened the report directly.
  */
 async function openReport(reportCode: string, codeType = '', useDefaults = false): Promise<unknown> {
   const { value: title, record: reportRow } = getBuffer(codeType || 'dkReport', reportCode);
@@ -67,13 +64,11 @@ async function openReport(reportCode: string, codeType = '', useDefaults = false
 const readActiveCodes = async (codeType: string) =>
   (await code.getByType(codeType)).filter(({ cvalue }) => cvalue === 'Active');
 
-/** Reads the reports that the app creates. For an object, returns only the reports that have a parameter "Object". */
 async function readLocalReports(isForObject: boolean): Promise<ReferenceData[]> {
   const reports = await readActiveCodes('dkReport');
   return isForObject ? reports.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : reports;
 }
 
-/** The page "Print", where the user chooses a report to run, or opens a saved report. */
 export const reportsForm = {
   state,
   tabs,
@@ -93,7 +88,6 @@ export const reportsForm = {
     setOwnerOfNewFiles(event);
     bb.set('isWarehouseCall', params.caller === 'Warehouse');
     if (!isReturn) state.tab = 'Local';
-    // While a customer has the device, list only the reports of their own job.
     const isWithCustomer = params.lock === 'true';
     const fileOwner = { type: 'Report', rp: isWithCustomer ? current.removal.rnumber : undefined };
     // Update the list when a file is stored, because the PDF of a preview may be finished after the user has returned.

@@ -14,12 +14,8 @@ import { current } from '#session/current';
 import { UserFacingError } from '#session/userFacingError';
 import { type ReportParameters, reportedJobNumber, serializeParameters } from './paramLines';
 
-/**
- * Whether the job has pending changes, which would be missing in a report that the server creates. A stored PDF of
- * another report doesn't count, because reports don't contain it.
- */
+/** A stored PDF of another report doesn't count, because reports don't contain it. */
 async function hasPendingChanges(jobNumber: string): Promise<boolean> {
-  // An entry of the change log (`Sync`) has the job in `sfk`, the table in `stable` and the row ID in `sid`.
   const changes = await database.q({ table: 'Sync', conditions: [{ name: 'sfk', op: 'key', val: jobNumber }] });
   if (changes.some(({ stable: table }) => table !== 'File')) return true;
   const changedFileIds = new Set(changes.map(({ sid: rowId }) => String(rowId)));
@@ -35,7 +31,6 @@ async function offerSync(jobNumber: string): Promise<void> {
     await navigate.toPage(addQuery('sync.html', { jobSearch: jobNumber }));
 }
 
-/** Sends a request to the server and returns the reply. If the server refuses it, throws an error for the user. */
 async function sendRequest(operation: Record<string, string>): Promise<string> {
   const reply = await sync.send(parse.create({}, { User: current.user.payid, Jobs: operation }));
   const { keyword, details } = parseReplyStatus(reply);
@@ -45,10 +40,6 @@ async function sendRequest(operation: Record<string, string>): Promise<string> {
   return reply;
 }
 
-/**
- * Has the server create a report, and downloads the PDF. This takes two requests: the first one returns the ID of the
- * finished file, and the second one returns the PDF in chunks of base64 text.
- */
 async function fetchReport(reportName: string, parameters: string): Promise<{ name?: string; base64: string }> {
   const reply = await sendRequest({ Type: 'Report', Name: reportName, Params: parameters });
   const { keyword, details: fileId } = parseReplyStatus(reply);
@@ -72,10 +63,6 @@ async function showFailure(error: unknown): Promise<undefined> {
   return undefined;
 }
 
-/**
- * Has the server create a report, stores the PDF with its job and opens it. If the job has pending changes, the user is
- * asked to sync first, because the report would otherwise be out of date.
- */
 export async function runServerReport(
   reportName: string,
   title: string,

@@ -6,19 +6,14 @@ import { type Charges, reportChargesTemplate } from '#templates/reports/sections
 import type { ReportSection } from '../build/section';
 import { splitTaxes } from './taxParts';
 
-/**
- * The section "Charges" of a report: the open invoices of the job with their lines, taxes and totals. Invoices without
- * a recipient or without lines are left out. A bill of lading ("BOL") shows only the charges for the day of the diary
- * entry.
- */
 export const charges: ReportSection<Charges> = {
   async load({ rp: jobNumber, job = {}, settings, diary: diaryEntry }) {
     if (!jobNumber || settings.charges === 'No') return undefined;
     const [invoiceHeaders, linesOfJob] = await Promise.all([
       readOpenInvoices(jobNumber),
-      custinvd.get({ rp: jobNumber }), // the lines of all invoices
+      custinvd.get({ rp: jobNumber }),
     ]);
-    const onlyDay = settings.rpname === 'BOL' ? diaryEntry?.dddateiso : '';
+    const onlyDay = settings.rpname === 'BOL' ? diaryEntry?.dddateiso : ''; // a bill of lading
     const invoices = invoiceHeaders.flatMap((header) => {
       const { ciinv: invoiceId, cihname: recipient } = header;
       const lines = linesOfJob.filter(({ ciinv }) => ciinv === invoiceId);

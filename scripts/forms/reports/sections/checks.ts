@@ -15,10 +15,7 @@ import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTe
 import type { ReportSection } from '../build/section';
 import { reportDiaryEntryId } from './common';
 
-/**
- * If each diary entry has its own inventory check, returns the check results of these items at one diary entry, such as
- * "found". If `entryId` is empty, returns the results of all diary entries.
- */
+/** If `entryId` is empty, returns the results of all diary entries. */
 export async function readCheckResults(
   items: readonly Pick<JobLine, 'riid' | 'rctype' | 'rcdiary'>[],
   entryId: string,
@@ -30,9 +27,8 @@ export async function readCheckResults(
 }
 
 /**
- * Returns the progress of the inventory checks if each diary entry has its own check. The total is the number of items
- * that are listed at the entry. The results alone aren't enough for the total: if a colleague has done the check, this
- * device only receives the items for which they have entered a result.
+ * The total also counts the items without a result. If a colleague has done the check, the results don't contain these
+ * items, so they are taken from the inventory.
  */
 async function summarizeChecksByEntry(items: readonly JobLine[], onlyEntryId: string): Promise<CheckSummary[]> {
   const results = await readCheckResults(items, onlyEntryId);
@@ -50,10 +46,6 @@ async function summarizeChecksByEntry(items: readonly JobLine[], onlyEntryId: st
   });
 }
 
-/**
- * The section "Checks" of a report: how many of the packed items the crew has found in each inventory check, such as
- * "Loading" or "Delivery".
- */
 export const checkSummary: ReportSection<CheckSummary[]> = {
   async load(report) {
     const { rp: jobNumber } = report;

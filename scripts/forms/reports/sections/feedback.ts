@@ -3,10 +3,6 @@ import { current } from '#session/current';
 import { type ReportField, reportFields } from '#templates/reports/reportFields';
 import type { ReportSection } from '../build/section';
 
-/**
- * The section "Feedback" of a report. It tells the office who has written the feedback about the app, on which device
- * and with which version of the app.
- */
 export const feedback: ReportSection<ReportField[]> = {
   async load() {
     const { system, model } = await device.describe();

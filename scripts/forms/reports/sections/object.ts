@@ -11,14 +11,10 @@ import { isValidKey, varcheck } from '#values/varcheck';
 import type { Report, ReportSection } from '../build/section';
 import { reportDiaryEntryId, sortAndGroupRows } from './common';
 
-/** Whether a photo shows the object with this code. The photo may belong to the warehouse or to an item of any job. */
 const isPhotoOfObject = ({ inid, fitable, firef }: FileSummary, objectCode: string): boolean =>
   inid === objectCode || (fitable === 'Code' && firef === objectCode);
 
-/**
- * Returns the photos of a work of art, small enough for a PDF: the photos of its row in this table (`Code` for the
- * warehouse, `Remcost` for a job), and all photos that were ever taken of it, in the warehouse or for other jobs.
- */
+/** Also returns the photos that were taken of the work of art at other times, in the warehouse or for other jobs. */
 async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: string): Promise<StoredFile[]> {
   await loadFileList();
   const photoFiles = filesOf({}).filter((photo) => {
@@ -35,18 +31,10 @@ async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: 
   );
 }
 
-/**
- * Reads the object of the warehouse that the report is about, together with its container. The report's parameter
- * "object" is the number of the object. Warehouse objects are stored with the reference data, which `code` reads.
- */
+/** Warehouse objects are stored with the reference data. */
 const readWarehouseObjects = async ({ settings: { object: number } }: Report) =>
   joinContainers(number ? await code.get({ number }) : []);
 
-/**
- * Reads the works of art of the report's job, in the order that the report has set. A report about a single object has
- * the barcode of this object in its parameter "object". Then only this object is returned. For a report about a diary
- * entry, only the objects of this entry are returned.
- */
 async function readJobObjects(report: Report) {
   const { rp: jobNumber, settings, listArrangements } = report;
   const filter = {
@@ -59,10 +47,6 @@ async function readJobObjects(report: Report) {
   return joinWarehouseObjects(sortedItems);
 }
 
-/**
- * Reads the works of art that a report lists: from the warehouse (table `Code`), or from the items of the job (table
- * `Remcost`). A parameter of the report decides whether their photos are included.
- */
 async function readReportedObjects(report: Report): Promise<objectTemplate.ShownObject[]> {
   // The office can write the name of this parameter in either way.
   const { photo, photos } = report.settings;
@@ -87,7 +71,6 @@ async function readReportedObjects(report: Report): Promise<objectTemplate.Shown
   );
 }
 
-/** The section of a report with works of art and other objects, each with its own heading. */
 export const object: ReportSection<objectTemplate.ShownObject[]> = {
   load: readReportedObjects,
   draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.rowForReport) }),

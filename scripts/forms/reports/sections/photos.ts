@@ -12,20 +12,14 @@ async function readPhotos({ rp }: Report): Promise<StoredFile[]> {
   return rows.filter(({ fidata }) => fidata).sort(comparatorFor([{ by: 'fifilename' }]));
 }
 
-/**
- * The section "Photos" of a report: all photos of the job, sorted by their file names. Reports about an object of the
- * warehouse (`isWarehouseCall`) and those of fine art companies show photos with each object instead.
- */
+/** Reports about an object of the warehouse and those of fine art companies show photos with each object instead. */
 export const photos: ReportSection<Signal<StoredFile[]>> = {
   async load(report) {
     if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;
     return signal(await readPhotos(report));
   },
   draw: (photosOfJob) => ({ reportPhotosDiv: reactivePart(() => reportPhotosTemplate(photosOfJob.value)) }),
-  /**
-   * Reads the photos again, because the user may have taken a photo for a question in the report. This also updates the
-   * preview.
-   */
+  /** The user may have taken a photo for a question in the report. The preview shows this photo, too. */
   async drawForPdf(photosOfJob, report) {
     photosOfJob.value = await readPhotos(report);
     return { reportPhotosDiv: reportPhotosTemplate(photosOfJob.value) };

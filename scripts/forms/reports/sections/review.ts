@@ -11,11 +11,7 @@ import { displayDate } from '../build/displayDate';
 import { pageElementsOf } from '../build/layout';
 import type { Blocks, Report, ReportSection } from '../build/section';
 
-/**
- * Returns the values that decide which questions a new review gets: the branch, the type of the job and the type of the
- * diary entry. If the report is about a diary entry, the entry's date and the user are included, because they are
- * stored with each question.
- */
+/** In a report about a diary entry, the date and the user are stored with each question. */
 function createQuestionsRequest({ job, diary: diaryEntry, isDiary: isAboutEntry }: Report): QuestionsRequest {
   const criteria = { branch: diaryEntry?.ddbranch || job?.rbrch, type: job?.rtype, action: diaryEntry?.ddtype };
   if (!isAboutEntry || !diaryEntry) return criteria;
@@ -29,9 +25,8 @@ function createQuestionsRequest({ job, diary: diaryEntry, isDiary: isAboutEntry 
 }
 
 /**
- * Returns the key under which the latest feedback about the app is stored, so that the user can continue it. Answers
- * normally have the number of their job in `rpidnumber`. Feedback doesn't belong to a job, so its answers have a key of
- * their own there. For all other types of reviews, returns an empty text.
+ * Feedback about the app belongs to no job, so `rpidnumber` has a key of its own. With the latest key, the user
+ * continues their last feedback.
  */
 async function readFeedbackKey(reviewType: string): Promise<string> {
   const isFeedback = /tavufeedback/i.test(reviewType);
@@ -43,13 +38,12 @@ async function readFeedbackKey(reviewType: string): Promise<string> {
   return latestAnswer?.rpidnumber ?? '';
 }
 
-/** Returns the options for opening a review of this type, such as "Survey", in a report. */
 async function createReviewOptions(type: string, report: Report): Promise<ReviewOptions> {
   const { rp: jobNumber, settings, isDiary, diary } = report;
   const reportedObject = await readObjectByNumber(settings.object ?? '');
   return {
     type,
-    jobOrDay: jobNumber || (await readFeedbackKey(type)), // feedback about the app has its own key
+    jobOrDay: jobNumber || (await readFeedbackKey(type)),
     ddid: isDiary ? diary?.ddid : '',
     inid: reportedObject?.ccode,
     request: createQuestionsRequest(report),
@@ -57,9 +51,8 @@ async function createReviewOptions(type: string, report: Report): Promise<Review
 }
 
 /**
- * Puts the rendered questions of the reviews (`questionLists`) into the elements of the report page. The usual element
- * contains all reviews. If the office's layout has an additional element for one type of review, this element contains
- * the reviews of this type as well.
+ * The usual element contains all reviews. If the office's layout has an additional element for one type of review, this
+ * element contains the reviews of this type as well.
  */
 function placeReviews(
   reviewsWithCallbacks: readonly QuestionHost[],
@@ -80,10 +73,6 @@ function placeReviews(
   return { ...Object.fromEntries(additionalBlocks), reportReviewDiv: reviews.map((review) => renderReview(review)) };
 }
 
-/**
- * The section with the reviews of a report. The user can answer their questions right in the preview. Each review has
- * callbacks, which are called after an answer.
- */
 export const review: ReportSection<QuestionHost[]> = {
   async load(report) {
     const types = new Set(report.settings.reviews?.split(',').filter(Boolean));

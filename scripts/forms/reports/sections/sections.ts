@@ -12,8 +12,8 @@ import { specialItems } from './special';
 import { timesheeting } from './timesheeting';
 
 /**
- * All sections that a report can have, by the names that the office uses in the parameters of a report. If two sections
- * are shown in the same element of the page, they are shown in this order.
+ * The office uses these names in the parameters of a report. If two sections are shown in the same element of the page,
+ * they are shown in this order.
  */
 export const sections = {
   inventory,

@@ -4,7 +4,6 @@ import { isVoided } from '#records/items/voided';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { ReportSection } from '../build/section';
 
-/** The section "Special Items" of a report: the inventory items that need special care, such as fragile ones. */
 export const specialItems: ReportSection<JobLine[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.inventactest === 'None') return undefined;

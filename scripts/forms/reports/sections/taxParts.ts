@@ -3,9 +3,8 @@ import { subtractTax, toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 /**
- * Splits each tax row of an invoice into two rows, for example for a federal tax and a state tax. The fraction in the
- * report's parameter `taxsubset` is that of the last name: "State,0.4,Federal" means 40% "Federal" and 60% "State".
- * Without "Federal", the first row keeps its label.
+ * With "State,0.4,Federal" in `taxsubset`, 40% of each tax are "Federal" and 60% "State". Without "Federal", the first
+ * row keeps its label.
  */
 export function splitTaxes(rows: readonly AccountRow[], taxsubset = ''): readonly AccountRow[] {
   const [otherLabel = '', fraction, mainLabel] = taxsubset.split(',');

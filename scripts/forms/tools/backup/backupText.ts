@@ -4,9 +4,7 @@ import { getUserCodes } from '#session/access/userData';
 import { varcheck } from '#values/varcheck';
 import { isPasswordSetting } from '../settings/settingsList';
 
-/**
- * The text of a backup, in parts that the browser can keep on disk. With its photos, it is too large for one string.
- */
+/** The browser can keep the parts on disk. With its photos, a backup is too large for one string. */
 export interface BackupText {
   parts: Blob[];
   /** The number of characters. */
@@ -20,17 +18,13 @@ export interface BackupText {
  */
 const UNSAFE_CHARACTERS = /[&\ud800-\udfff\ufeff\ufffe\uffff]/g;
 
-/** Escapes characters of a JSON text that would be damaged by the upload. For example, "&" becomes "\u0026". */
 const escapeForUpload = (text: string): string =>
   text.replace(UNSAFE_CHARACTERS, (character) => {
     const hexCode = character.charCodeAt(0).toString(16).padStart(4, '0');
     return `\\u${hexCode}`;
   });
 
-/**
- * Exports all rows of a database as a JSON text: `{"<name>":["<table>",[rows],"<table>",[rows],…]}`. Leaves out
- * settings that contain passwords. Writes the text in parts, because it may be too large for one string.
- */
+/** Writes the JSON text `{"<name>":["<table>",[rows],"<table>",[rows],…]}`. */
 export async function writeBackup(name: string, db: Db): Promise<BackupText> {
   const backup: BackupText = { parts: [], length: 0 };
   const append = (plainText: string) => {
@@ -65,9 +59,6 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
   return backup;
 }
 
-/**
- * Joins the parts of a backup, and divides the text into chunks of `size` characters. The last chunk may be shorter.
- */
 export async function* splitIntoChunks(parts: readonly Blob[], size: number): AsyncGenerator<string> {
   let rest = '';
   for (const part of parts) {
@@ -79,10 +70,6 @@ export async function* splitIntoChunks(parts: readonly Blob[], size: number): As
 
 const isRow = (value: unknown): boolean => varcheck.getType(value) === 'object';
 
-/**
- * Whether the content of a backup file is valid: a list with the name of a known table, the rows of this table, the
- * name of the next table, and so on.
- */
 const isExportedData = (data: unknown): data is ExportedData =>
   Array.isArray(data) &&
   data.length > 0 &&
@@ -92,10 +79,7 @@ const isExportedData = (data: unknown): data is ExportedData =>
     return isRowsEntry ? Array.isArray(entry) && entry.every(isRow) : Object.hasOwn(database.blank(), String(entry));
   });
 
-/**
- * Parses the text of a backup file, after removing control characters from it (`prepare`). Returns undefined if it is
- * incomplete, or if the file isn't a backup.
- */
+/** Returns undefined if the text is incomplete, or if it isn't a backup. */
 export function parseBackup(text: string): { name: string; data: ExportedData } | undefined {
   const [member, ...otherMembers] = Object.entries(varcheck.isJSON(json.prepare(text)) || {});
   if (!member || otherMembers.length) return undefined;

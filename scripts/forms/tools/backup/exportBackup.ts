@@ -14,19 +14,17 @@ import { translateLoginPage as translate } from '#session/language/loginLanguage
 import { type BackupText, splitIntoChunks, writeBackup } from './backupText';
 
 /**
- * What is exported, and where to: the data of a user to a file ("File") or to the server ("Sync"), or the reference
- * data that all users of the device share to the server ("Sync_Codes").
+ * The data of a user is exported to a file ("File") or to the server ("Sync"). "Sync_Codes" sends the reference data,
+ * which all users of the device share.
  */
 export type BackupKind = 'File' | 'Sync' | 'Sync_Codes';
 
 const CHUNK_LENGTH = 1_048_576;
 
-/** The server hasn't accepted the backup. The message is the reason. */
 class UploadError extends Error {
   override readonly name = 'UploadError';
 }
 
-/** Uploads a backup to the server in chunks, one after another. Throws an error if the server refuses one. */
 async function upload(name: string, { parts, length }: BackupText, login: Login): Promise<void> {
   const file = { fiencoding: 'text/txt', fitype: 'Backup', fifilename: `Tavu Backup ${name}`, guid: device.randomId() };
   const chunkCount = Math.ceil(length / CHUNK_LENGTH);
@@ -40,7 +38,6 @@ async function upload(name: string, { parts, length }: BackupText, login: Login)
   }
 }
 
-/** Creates a backup of a user's database, or of the reference data that all users of the device share. */
 async function createBackup(kind: BackupKind, name: string): Promise<BackupText> {
   if (kind === 'Sync_Codes') return writeBackup(name, database.getDb('code'));
   // Sign out the current user first, because their session must not continue with the data of another user.
@@ -49,7 +46,7 @@ async function createBackup(kind: BackupKind, name: string): Promise<BackupText>
   return writeBackup(name, database.getDb(name));
 }
 
-/** Creates a backup, and saves it to a file or uploads it. Returns false if the user hasn't saved the file. */
+/** Returns false if the user hasn't saved the file. */
 async function createAndDeliver(kind: BackupKind, login: Login): Promise<boolean> {
   const name = kind === 'Sync_Codes' ? 'CODE' : login.username;
   const backup = await createBackup(kind, name);
@@ -59,10 +56,7 @@ async function createAndDeliver(kind: BackupKind, login: Login): Promise<boolean
   return true;
 }
 
-/**
- * Exports a backup from the sign-in page. First checks the name and password that the user has typed. If these are
- * wrong, returns the problem, so that the page can show it.
- */
+/** Checks the typed name and password first. If they are wrong, returns the problem. */
 export const exportBackup = (kind: BackupKind, typedLogin: Login): Promise<LoginProblem | undefined> =>
   spinner.showDuring(async () => {
     const { name: username, verdict } = await identifyUser(typedLogin.username, typedLogin.password);

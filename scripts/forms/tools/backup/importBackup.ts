@@ -14,18 +14,17 @@ import { isPasswordSetting } from '../settings/settingsList';
 import { parseBackup } from './backupText';
 import { removeSentChanges } from './removeSentChanges';
 
-/** Whether a name belongs to the signed-in user. People can sign in with their staff code, number or e-mail address. */
+/** People can sign in with their staff code, number or e-mail address. */
 function isCurrentUser(name: string): boolean {
   const { ccode, cnumber, cemail } = current.user;
   return [current.sync.username, ccode, cnumber, cemail].some((userName) => varcheck.match(userName, name));
 }
 
-/** Matches a web address or an e-mail address. */
 const ADDRESS = /:\/\/|@/;
 
 /**
- * Whether a row of the reference data contains a password, a web address or an e-mail address. Such rows may only come
- * from the server. Otherwise a manipulated backup file could lead users to a fake page, for example to pay there.
+ * Passwords and addresses may only come from the server. Otherwise a manipulated backup file could lead users to a fake
+ * page, for example to pay there.
  */
 function isProtected(row: { [column in keyof ReferenceData]?: unknown }): boolean {
   const { ctype: type, ccode: name, cvalue: value, ckeyaction: defaultValue } = row;
@@ -33,10 +32,6 @@ function isProtected(row: { [column in keyof ReferenceData]?: unknown }): boolea
   return isPassword || ADDRESS.test(`${value} ${defaultValue}`);
 }
 
-/**
- * Removes protected rows, such as passwords, from the reference data of a backup. Also removes rows that would
- * overwrite a protected row of this device, because they have the same key.
- */
 async function removeProtectedCodes(data: ExportedData): Promise<ExportedData> {
   const codesOfDevice = await database.q({ table: 'Code' });
   const protectedKeys = new Set(codesOfDevice.filter(isProtected).map(({ rowid: key }) => key));
@@ -51,11 +46,7 @@ async function removeProtectedCodes(data: ExportedData): Promise<ExportedData> {
   });
 }
 
-/**
- * Whether the device has changes or messages that weren't sent to the server yet. The backup may contain the same
- * changes, so they would be sent twice after the import. Two tables are ignored: users don't enter events, and changed
- * settings (`Code`) can't be duplicated.
- */
+/** Ignores events, which users don't enter, and changed settings (`Code`), which can't be duplicated. */
 async function hasUnsentChanges(): Promise<boolean> {
   const query = "SELECT 1 FROM Sync WHERE stable NOT IN ('Event', 'Code') LIMIT 1";
   return (await database.qp({ query })).length > 0 || (await readUnsentMessages()).length > 0;
@@ -64,10 +55,6 @@ async function hasUnsentChanges(): Promise<boolean> {
 const REPLACE_CODES_QUESTION =
   'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
 
-/**
- * Imports the reference data that all users of the device share. If the user cancels, returns a message that nothing
- * was changed.
- */
 async function importReferenceData(data: ExportedData): Promise<string | undefined> {
   const options = { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true };
   const isConfirmed = await message.askYesNo(REPLACE_CODES_QUESTION, options);
@@ -77,10 +64,7 @@ async function importReferenceData(data: ExportedData): Promise<string | undefin
   return undefined;
 }
 
-/**
- * Imports a backup of the signed-in user, or of the reference data of the device. Imports either all of it or nothing.
- * If nothing was imported, returns the reason for the user.
- */
+/** If the backup isn't imported, returns the reason for the user. An import that fails changes nothing. */
 export async function importBackup(text: string): Promise<string | undefined> {
   const backup = parseBackup(text);
   if (!backup) return 'This file is not a whole Tavu backup. Nothing was changed.';
@@ -102,7 +86,6 @@ export async function importBackup(text: string): Promise<string | undefined> {
   return undefined;
 }
 
-/** Imports the backup file that the user has chosen, and tells them whether this has worked. */
 export const restoreBackup = (chosenFile: File): Promise<unknown> =>
   attempt('Import', async () => {
     const refusal = await spinner.showDuring(async () => importBackup(await chosenFile.text()));

@@ -8,22 +8,29 @@ import { isValidKey } from '#values/varcheck';
 
 /*
  * A backup contains the changes that were not sent when it was made. Most of them have been sent since. If they were
- * imported, they would be sent again, and the server would have the same hours or the same job twice.
+ * imported, they would be sent again, and the server would have the same hours or the same job twice. So some rows are
+ * left out:
+ *
+ * | Row of the backup                | Is the row imported?                                               |
+ * | -------------------------------- | ------------------------------------------------------------------ |
+ * | with a change that wasn't sent   | yes, together with the change                                      |
+ * | that was new, and was sent since | no, because the next download brings it back                       |
+ * | any other                        | unless the backup is from this database, and the row is still here |
+ *
+ * If a new job was sent since, its items and other rows aren't imported either. Reference data is always imported.
  */
 
 type Row = Record<string, unknown>;
 type RowsByTable = ReadonlyMap<string, readonly Row[]>;
 
-/** Reads the rows of this device that have one of these values in a column. */
+/** Reads the rows of this device, not those of the backup. */
 async function readRows(table: string, column: string, values: unknown[]): Promise<Row[]> {
   const conditions = [{ name: column as never, op: 'in', val: values as string[] }] as const;
   return values.length ? ((await database.q({ table: table as TableName, conditions })) as object[] as Row[]) : [];
 }
 
-/** Returns a text that identifies a row of the backup, such as "Remcost/12". */
 const createRowKey = (table: unknown, id: unknown): string => `${table}/${id}`;
 
-/** Whether a row has a key from the server, which means that the server has stored it. */
 function hasServerKey(table: string, row: Row): boolean {
   const keyColumns = syncTables[table]!.pk.split(',');
   const isFlag = (column: string) => column === 'rcinvent'; // "Y" for items of the inventory
@@ -44,13 +51,12 @@ async function isSameDatabase(eventsInBackup: readonly Row[]): Promise<boolean> 
   return lastEvents.some((event) => event.etimeutc && fingerprints.has(fingerprintOf(event)));
 }
 
-/** The columns that the app calculates. They may have changed since the backup, although nobody has edited the row. */
+/** The app calculates these columns, so they may have changed although nobody has edited the row. */
 const calculatedColumns = ['ddnotified', 'rixpackages', 'rmeters', 'rkgs', 'rlbs'];
 
 /**
- * Whether a row of the backup and the stored row with the same row ID are the same record. Compares their client IDs
- * (the GUIDs that a device gives to its new rows). In tables without client IDs, compares all columns, except for those
- * that the server or the app sets.
+ * Compares the client IDs. In tables without them, compares all columns except for those that the server or the app
+ * sets.
  */
 function isSameRecord(table: string, row: Row, stored: Row): boolean {
   const { clientIdColumn, ignore: columnsOfServer } = syncTables[table]!;
@@ -70,8 +76,8 @@ function isSameRecord(table: string, row: Row, stored: Row): boolean {
 }
 
 /**
- * Returns the client IDs of those new rows of the backup that the server already has. Another device may have sent
- * them. Then this device has received a row with the same client ID and with a key from the server.
+ * Another device may have sent a new row of the backup. Then this device has received a row with the same client ID and
+ * with a key from the server.
  */
 async function findClientIdsOnServer(table: string, newRows: readonly Row[]): Promise<Set<unknown>> {
   const { clientIdColumn } = syncTables[table]!;
@@ -83,9 +89,8 @@ async function findClientIdsOnServer(table: string, newRows: readonly Row[]): Pr
 }
 
 /**
- * Returns the keys of those rows in a backup whose changes the server certainly has. `changeLog` lists the changes that
- * were not sent when the backup was made. Today, this device has no unsent changes. So if the backup was made from its
- * database, and the row still exists, the change was sent since.
+ * Returns the keys of rows whose changes the server certainly has. `importBackup` has checked that this device has no
+ * unsent changes now. So if the backup was made from its database, and the row still exists, the change was sent since.
  */
 async function findSentRows(
   backup: RowsByTable,
@@ -109,8 +114,7 @@ async function findSentRows(
     const clientIdsOnServer = await findClientIdsOnServer(table, changedRows.filter(isNew));
     for (const row of changedRows) {
       const storedRow = storedRowsById.get(row.tableID);
-      // A changed row was sent if it still exists here. A new row also has to be the same record, because another row
-      // may have got its row ID since.
+      // A new row also has to be the same record, because another row may have got its row ID since.
       const isSentByThisDevice = storedRow && (!isNew(row) || isSameRecord(table, row, storedRow));
       const isSentByAnyDevice = isNew(row) && clientIdsOnServer.has(row[clientIdColumn]);
       if (isSentByThisDevice || isSentByAnyDevice) sentRows.add(createRowKey(table, row.tableID));
@@ -120,7 +124,6 @@ async function findSentRows(
   return sentRows;
 }
 
-/** Returns the keys of all rows that this device has in the tables of the backup. */
 async function readExistingRowKeys(backup: RowsByTable): Promise<Set<string>> {
   const rowKeys = new Set<string>();
   for (const table of backup.keys()) {
@@ -130,10 +133,7 @@ async function readExistingRowKeys(backup: RowsByTable): Promise<Set<string>> {
   return rowKeys;
 }
 
-/**
- * Returns an entry like those of the change log for each unsent message in the backup. The change log itself has no
- * such entries, because messages are in the outbox until they are sent.
- */
+/** The change log has no entries for messages, because they are in the outbox until they are sent. */
 function createOutboxChanges(backup: RowsByTable): Row[] {
   const messages = backup.get('Chat') ?? [];
   const unsentMessages = messages.filter(({ chfolder: folder, mid: serverKey }) =>
@@ -145,13 +145,9 @@ function createOutboxChanges(backup: RowsByTable): Row[] {
 const WERE_CHANGES_SENT_QUESTION =
   'Changes in this backup that were not sent when it was made: %1. Have they been sent since, from this device or another one?';
 
-/**
- * Asks the user whether changes in a backup were sent since it was made, because the device can't find out. Returns
- * undefined if they cancel.
- */
+/** Returns undefined if the user cancels. */
 async function askWhetherSent(changeCount: number): Promise<boolean | undefined> {
   const options = { buttons: 'Yes,No,Cancel', params: changeCount, title: 'Import Backup' };
-  // Returns the number of the button: 1 for "Yes", 2 for "No", and 3 for "Cancel".
   const pressedButton = await message.confirm(WERE_CHANGES_SENT_QUESTION, options);
   if (pressedButton === 1) return true;
   return pressedButton === 2 ? false : undefined;
@@ -159,15 +155,10 @@ async function askWhetherSent(changeCount: number): Promise<boolean | undefined>
 
 interface RemainingData {
   data: ExportedData;
-  /** Whether the backup was made from the database that is open now. */
   isSameDatabase: boolean;
 }
 
-/**
- * Removes the rows and changes from a backup that the server already has. Otherwise the import would send them a second
- * time, or overwrite newer data. If the device can't find out whether a change was sent, asks the user. Returns
- * undefined if they cancel.
- */
+/** If the device can't find out whether a change was sent, asks the user. Returns undefined if they cancel. */
 export async function removeSentChanges(data: ExportedData): Promise<RemainingData | undefined> {
   const backup: RowsByTable = groupByTable(data);
   const loggedChanges = (backup.get('Sync') ?? []).filter(({ stable: table }) => table !== 'Event');
@@ -187,12 +178,9 @@ export async function removeSentChanges(data: ExportedData): Promise<RemainingDa
   const additions = changeLog.filter(({ sstatus: status }) => status === 'A');
   const newRows = new Set(additions.map(keyOfChange));
   const existingRows = isFromThisDatabase ? await readExistingRowKeys(backup) : new Set<string>();
-  /** Whether a row isn't imported, because this device has a newer version of it, or downloads it from the server. */
   const isOutdated = (table: string, row: Row): boolean => {
     const rowKey = createRowKey(table, row.tableID);
     const isOnDevice = existingRows.has(rowKey);
-    // The next download brings back a new row that was sent. A sent row that was only edited is imported, unless it is
-    // already on the device.
     if (sentRows.has(rowKey)) return newRows.has(rowKey) || isOnDevice;
     return isOnDevice && !uncertainRows.has(rowKey);
   };

@@ -13,26 +13,22 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** A job, message, file or other record that the user can delete from the device, with the texts for the list. */
 export interface DeletableRecord {
   tableID: number;
-  /** The number of a job. Other records have none. */
+  /** Only jobs have a number and a search text. */
   rnumber?: string;
-  /** The text in which the search box searches. Only jobs have one. */
   searchText?: string;
   title: string;
   lines: string[];
-  /** The number of changes that were not sent to the server. */
   unsentCount: number;
 }
 
-/** The days whose records are listed, as ISO dates. Without them, all records are. */
+/** ISO dates. Without them, all records are listed. */
 export interface DateRange {
   start?: string;
   end?: string;
 }
 
-/** The tables of the types that the user can choose. */
 export const tableByRecordType = {
   Jobs: 'Removal',
   Events: 'Event',
@@ -43,9 +39,6 @@ export const tableByRecordType = {
 
 export type RecordType = keyof typeof tableByRecordType;
 
-/**
- * The functions that read the records that can be deleted, and format them for the list. There is one for each type.
- */
 const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRecord, 'unsentCount'>[]>> = {
   async Jobs(range) {
     const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
@@ -97,15 +90,14 @@ const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRe
 };
 
 /**
- * Counts for each record how many changes would be lost if the user deleted it, because they weren't sent to the server
- * yet. For a job, these are all changes that belong to the job. `type` is the type of the records, such as "Jobs".
+ * Counts the changes that would be lost if the user deleted these records. For a job, these are the changes of all rows
+ * that belong to it.
  */
 export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsentCount'>>(
   type: RecordType,
   rows: readonly R[],
 ) {
-  // Counts the entries of the change log (`Sync`) by job number (`sfk`), or by the row ID of the changed record
-  // (`sid`).
+  // In the change log, `sfk` is the number of the job, and `sid` the row ID of the changed record.
   const query =
     type === 'Jobs'
       ? "SELECT sfk AS id, count(*) AS count FROM Sync WHERE stable != 'Event' GROUP BY sfk"
@@ -124,6 +116,5 @@ export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent
   return rows.map((row) => ({ ...row, unsentCount: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 
-/** Reads the records of a type that the user can delete, each with the number of its unsent changes. */
 export const readDeletableRecords = async (type: RecordType, range: DateRange): Promise<DeletableRecord[]> =>
   countUnsentChanges(type, await readers[type](range));

@@ -18,18 +18,15 @@ import {
 } from './deletable';
 import { deleteRecords } from './deleteRecords';
 
-/** The filters of the page. */
 const state = createState({
   type: 'Jobs' as RecordType,
-  /** Whether the page lists only the records up to a date ("Date"), or all records ("All"). */
   all: 'Date' as 'Date' | 'All',
-  /** The latest date of the listed records, as an ISO date. */
   cutOff: '',
 });
 const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['searchText'] });
 const ticked = new ReactiveSet<number>();
 
-/** Returns today's date some months ago. If that month is shorter, returns its last day: 30 April for 31 May. */
+/** If that month is shorter, returns its last day: 30 April for 31 May. */
 function getDateMonthsAgo(months: number): string {
   const now = new Date();
   const lastOfMonth = new Date(now.getFullYear(), now.getMonth() - months + 1, 0);
@@ -37,27 +34,22 @@ function getDateMonthsAgo(months: number): string {
   return dates.toIso(new Date(lastOfMonth.setDate(day)));
 }
 
-/**
- * Changes the filters, and loads the matching records. Clears the list before, because the records of the old type must
- * not appear under the new one. Otherwise the user could delete the wrong records.
- */
+/** Clears the list first. If old records appeared under the new type, the user could delete the wrong ones. */
 async function loadRecords(filterChanges: Partial<typeof state> = {}): Promise<void> {
   records.clear();
   ticked.clear();
   Object.assign(state, filterChanges);
   const isLimitedByDate = state.all === 'Date';
-  // The range starts 20 years (240 months) ago. Because it has a start, records without a date aren't listed.
+  // Because the range has a start (20 years ago), records without a date aren't listed.
   const range = isLimitedByDate ? { start: getDateMonthsAgo(240), end: state.cutOff } : {};
   await records.load(readDeletableRecords(state.type, range));
 }
 
-/** Changes a filter to the value that the user chooses, and loads the matching records. Does nothing if they cancel. */
 async function setFilter<K extends keyof typeof state>(key: K, choice: Promise<(typeof state)[K] | undefined>) {
   const value = await choice;
   if (value) await spinner.showDuring(() => loadRecords({ [key]: value }));
 }
 
-/** Returns the warning that unsent changes will be lost, or an empty text if there are none. */
 function createLossWarning(unsentCount: number): string {
   const text =
     unsentCount === 1
@@ -66,13 +58,11 @@ function createLossWarning(unsentCount: number): string {
   return unsentCount ? `\n\n${translate(text, unsentCount)}` : '';
 }
 
-/** Asks the user for confirmation before data is deleted. */
 const confirmLoss = (question: string, title: string): Promise<boolean> =>
   message.askYesNo(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
 const getTickedRecords = (): DeletableRecord[] => records.getVisibleTickedRows(ticked);
 
-/** Deletes the ticked records after a confirmation. The question says how many unsent changes would be lost. */
 async function deleteTicked(): Promise<void> {
   const { type } = state;
   const rows = await countUnsentChanges(type, getTickedRecords());
@@ -83,10 +73,6 @@ async function deleteTicked(): Promise<void> {
   await spinner.showDuring(() => deleteRecords(type, rows).then(() => loadRecords()));
 }
 
-/**
- * Deletes all changes that are waiting to be sent, after a confirmation. The data itself stays on the device, but the
- * server never gets these changes.
- */
 async function deletePendingChanges(): Promise<void> {
   const question = translate(
     'Are you sure you want to clear the sync table? This will remove everything from your sync list, but it will not remove any data from your device.',
@@ -98,7 +84,6 @@ async function deletePendingChanges(): Promise<void> {
   await records.load(countUnsentChanges(state.type, records.rows));
 }
 
-/** The buttons that filter the list of records by type and date. */
 const filters: Command[] = [
   {
     text: 'Type:',
@@ -119,16 +104,13 @@ const commands: Command[] = [
   { text: 'Clear', caption: 'Sync Table', icon: 'void', danger: true, run: deletePendingChanges },
 ];
 
-/** The page on which the user deletes old records, such as jobs and messages, from the device. */
 export const deleteForm = {
   records,
   ticked,
   filters,
   commands,
-  /** Opens the page. By default, it lists the records that are older than a month. */
   show: () => loadRecords({ cutOff: getDateMonthsAgo(1) }),
   hide: () => records.clear(),
-  /** Ticks several records, or removes their ticks. */
   updateAllRadios(rows: readonly DeletableRecord[], isTicked: boolean): void {
     const ids = rows.map(({ tableID }) => tableID);
     ticked.set(ids, isTicked);

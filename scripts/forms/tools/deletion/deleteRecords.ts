@@ -5,11 +5,7 @@ import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { type DeletableRecord, type RecordType, tableByRecordType } from './deletable';
 
-/**
- * Deletes records from the device, either all or none. `delq` and `deleteJobs` only return the SQL statements, and
- * `delm` runs them in one transaction. This doesn't log the deletion as a change to send, so the server keeps the
- * records.
- */
+/** Deletes either all records or none. The deletion isn't added to the change log, so the server keeps the records. */
 export async function deleteRecords(type: RecordType, rows: readonly DeletableRecord[]): Promise<void> {
   const createDeletion = ({ tableID, rnumber: jobNumber }: DeletableRecord) =>
     jobNumber
@@ -23,6 +19,6 @@ export async function deleteRecords(type: RecordType, rows: readonly DeletableRe
   }
   if (type !== 'Jobs') return;
   const isCurrentJobDeleted = rows.some(({ rnumber: jobNumber }) => jobNumber === current.removal.rnumber);
-  if (isCurrentJobDeleted) await setCurrentRemoval(); // no job is selected any more
+  if (isCurrentJobDeleted) await setCurrentRemoval();
   current.jobCount = await database.recordCount('Removal');
 }

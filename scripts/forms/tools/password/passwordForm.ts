@@ -16,7 +16,6 @@ export const passwordState = createState({ ...emptyFields, isShown: false });
 
 const showFailure = (text: string) => message.alert(text, { title: 'Change Password Failed' });
 
-/** Returns what is wrong with the typed passwords, if anything. */
 function findError({ passwordOld, passwordNew, passwordConfirm }: typeof emptyFields): string | undefined {
   if (!passwordNew) return 'Please enter new password.';
   if (passwordConfirm !== passwordNew) return 'Password does not match the confirm password.';
@@ -24,8 +23,8 @@ function findError({ passwordOld, passwordNew, passwordConfirm }: typeof emptyFi
 }
 
 /**
- * Stores the new password on the device. The user may also have signed in with other names, such as their e-mail
- * address. Deletes the old password for these names, because it would still work there without a network.
+ * The user may also have signed in with other names, such as their e-mail address. The old password is deleted for
+ * these names, because it would still work there without a network.
  */
 function replacePassword(newPassword: string): void {
   const otherNames = user
@@ -36,19 +35,13 @@ function replacePassword(newPassword: string): void {
   storage.set('loginRemember', 'false');
 }
 
-/**
- * Whether the server has changed the password, although its reply got lost. Finds out by signing in with the new
- * password.
- */
+/** If the reply got lost, signs in with the new password to find out whether the server has changed it. */
 async function isChangedWithoutReply({ outcome }: SyncResult, newPassword: string): Promise<boolean> {
   if (outcome !== 'unanswered') return false;
   const verdict = await spinner.showDuring(() => checkLogin(current.sync.username, newPassword));
   return verdict === 'welcome';
 }
 
-/**
- * Changes the password on the server, and then on the device. If the server refuses, returns the reason for the user.
- */
 async function changePassword(oldPassword: string, newPassword: string): Promise<string | undefined> {
   const result = await sync.sendRequest({ type: 'ChangePassword', oldPassword, newPassword }, 'alone');
   // The server replies with an event. The type of this event is "true" if the password was changed.
@@ -66,7 +59,6 @@ async function changePassword(oldPassword: string, newPassword: string): Promise
 
 const clearFields = (): void => void Object.assign(passwordState, emptyFields);
 
-/** The page on which users change their password. Afterwards, they are signed out. */
 export const passwordForm = {
   show: clearFields,
   hide: clearFields,
@@ -74,13 +66,12 @@ export const passwordForm = {
 
   showPassword: (isShown: boolean) => Object.assign(passwordState, { isShown }),
 
-  /** Changes the password to what the user has typed, and signs them out. */
   async set(): Promise<unknown> {
     const error = findError(passwordState);
     if (error) return showFailure(error);
     if (!checkNetwork()) return undefined;
     const refusal = await changePassword(passwordState.passwordOld, passwordState.passwordNew);
-    void sync.finaliseSync(); // tells the server that this action is complete
+    void sync.finaliseSync();
     if (refusal) return showFailure(refusal);
     await message.alert('Password has been changed successfully. Please re-login.', { title: 'Change Password Done' });
     return signOut();

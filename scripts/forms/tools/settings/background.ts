@@ -5,10 +5,7 @@ import { camera } from '#device/hardware/camera';
 import { base64ToBytes } from '#values/text/base64';
 import { plainDates } from '#values/time/dates';
 
-/**
- * Lets the user choose a photo as the background of the app. Stores a smaller copy on the device and returns its path,
- * because the address in the photo library is valid only until the app ends. Returns undefined if the user cancels.
- */
+/** Stores a smaller copy, because the photo's address in the library is valid only until the app ends. */
 export async function pickBackground(): Promise<string | undefined> {
   const picture = await camera.getPicture('gallery').catch(() => undefined);
   const maxSize = 1600; // pixels

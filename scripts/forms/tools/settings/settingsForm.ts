@@ -13,15 +13,14 @@ import { pickBackground } from './background';
 import { changeSetting, resetSettings } from './changeSetting';
 import { arrangeSettings } from './settingsList';
 
+/** There are two pages with settings: "personalise" is for the look of the app, the other one for the rest. */
 export const isPersonalisePage = ({ type }: PageQuery): boolean => type === 'personalise';
 
-/** Returns the value of a setting: what the user has chosen or, if they haven't, the default of the office. */
 export const effectiveValue = ({ cvalue, ckeyaction }: ReferenceData): string => cvalue || ckeyaction;
 
 const settings = new DataSource<ReferenceData>({ search: ['cdesc'] });
 let query: PageQuery = {};
 
-/** Reads the settings for the page. There are two such pages: one for the look of the app, and one for the rest. */
 async function readSettings(): Promise<ReferenceData[]> {
   const conditions = [
     { name: 'cdefaultview', op: isPersonalisePage(query) ? 'eq' : 'neq', val: 'Personalise' },
@@ -31,7 +30,6 @@ async function readSettings(): Promise<ReferenceData[]> {
 
 const load = () => settings.load(readSettings());
 
-/** Resets all settings of the user after a confirmation, and tells them whether this has worked. */
 async function resetToDefaults(): Promise<void> {
   const question = 'Are you sure you want to reset all settings to defaults?';
   if (!(await message.askYesNo(question, { title: 'Refresh Settings?', danger: true })) || !checkNetwork()) return;
@@ -43,10 +41,7 @@ async function resetToDefaults(): Promise<void> {
   await message.alert(failure, { title: 'Settings' });
 }
 
-/**
- * Saves the value that the user has chosen for a setting. Some values are not saved, but start an action: "Choose"
- * opens the photo library, and "Reset" resets all settings.
- */
+/** Some values start an action instead: "Choose" opens the photo library, and "Reset" resets all settings. */
 async function saveSetting(setting: ReferenceData, value: string | undefined): Promise<void> {
   const { ccode: name } = setting;
   if (value === 'Choose' && name.startsWith('BackgroundImage')) return saveSetting(setting, await pickBackground());
@@ -63,10 +58,6 @@ async function saveSetting(setting: ReferenceData, value: string | undefined): P
   }
 }
 
-/**
- * The page on which the user changes their settings. If it is opened with the type "personalise", it has the settings
- * for the look of the app.
- */
 export const settingsForm = {
   settings,
   save: saveSetting,
@@ -78,11 +69,9 @@ export const settingsForm = {
   },
   reset: () => settings.clear(),
 
-  /** Lets the user choose one of the possible values of a setting, such as "Yes" and "No". */
   async set(setting: ReferenceData): Promise<void> {
     const { cprogram: choices, cdesc: title } = setting;
     await saveSetting(setting, await showActionSheet((choices || 'Yes,No,NA').split(','), title));
   },
-  /** Lets the user choose a colour for a setting. */
   chooseColour: async (setting: ReferenceData) => saveSetting(setting, await pickColour(effectiveValue(setting))),
 };

@@ -4,15 +4,14 @@ type ListedSetting = Pick<ReferenceData, 'ccode' | 'cex' | 'cmethod' | 'cprogram
 
 export const isHeading = ({ cex }: ListedSetting): boolean => cex.toUpperCase() === 'HEADING';
 
-/** Whether a setting holds a password. Its value is hidden, and is neither logged nor written into a backup. */
+/** A password is hidden, and is neither logged nor written into a backup. */
 export const isPasswordSetting = (name: string): boolean => /password/i.test(name);
 
-/** Whether only administrators can see a setting. */
 const isForAdmins = ({ cmethod: access }: ListedSetting): boolean => ['X', 'Y'].includes(access.toUpperCase());
 
 /**
- * Whether a setting is read-only, even for administrators. Settings with the access "X" can never be changed on a
- * device. Those with "Y" can be changed until the company has finished testing the app (`mode` is then "Live").
+ * Settings with the access "X" can never be changed on a device. Those with "Y" can be changed until the company has
+ * finished testing the app (`mode` is then "Live").
  */
 export function isLocked({ cmethod }: ListedSetting, mode: string): boolean {
   const access = cmethod.toUpperCase();
@@ -20,8 +19,8 @@ export function isLocked({ cmethod }: ListedSetting, mode: string): boolean {
 }
 
 /**
- * Returns the settings that the user may see in the order of the settings page: each below the heading of its group.
- * Leaves out headings without settings. Settings without a group are sorted between the headings.
+ * Sorts the settings below the headings of their groups, and leaves out headings without settings. Settings without a
+ * group are sorted between the headings.
  */
 export function arrangeSettings<R extends ListedSetting>(settings: readonly R[], showAdmin: boolean): R[] {
   const allowedRows = settings.filter((row) => showAdmin || !isForAdmins(row));
@@ -33,10 +32,7 @@ export function arrangeSettings<R extends ListedSetting>(settings: readonly R[],
   const positionsOfGroups = new Map(
     headings.map(({ ccode: group, csort: position }) => [group.toUpperCase(), position]),
   );
-  /**
-   * Returns the position of the group, followed by the position of the setting in its group, such as "0305" for
-   * position 05 in group 03.
-   */
+  /** For example, "0305" stands for position 05 in the group with position 03. */
   const sortTextOf = (row: R) => {
     const { csort: position } = row;
     const group = isHeading(row) ? '' : groupOf(row);

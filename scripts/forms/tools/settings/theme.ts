@@ -2,26 +2,18 @@ import { formatHexColour } from '#values/contrast';
 
 type Rgb = [red: number, green: number, blue: number];
 
-/**
- * Returns a lighter shade of a colour. With 0 percent, the colour stays the same. With 100 percent, it becomes white.
- */
 const lighten = (colour: Rgb, percent: number): string =>
   formatHexColour(colour.map((part) => Math.trunc(part + ((256 - part) * percent) / 100)));
 
-/** Matches a line such as "Blue:#1E5AA0", with red, green and blue in two digits each. */
+/** The palette has a line such as "Blue:#1E5AA0" for each theme. */
 const THEME_LINE = /^[^:]*:\s*#?([\da-f]{2})([\da-f]{2})([\da-f]{2})/i;
 
-/** Returns the colour of a theme. The palette is a text with a line for each theme, such as "Blue:#1E5AA0". */
 function findThemeColour(theme: string, palette: string): Rgb | undefined {
   const line = palette.split('\n').find((text) => text.startsWith(theme) && text.includes(':'));
   const match = theme && line && THEME_LINE.exec(line);
   return match ? (match.slice(1).map((digits) => Number.parseInt(digits, 16)) as Rgb) : undefined;
 }
 
-/**
- * Returns the settings for the colours of the app that belong to a theme, by their names. All of them are calculated
- * from the one colour of the theme, with enough contrast for the texts. Returns an empty object for an unknown theme.
- */
 export function themeSettings(theme: string, palette: string): Record<string, string> {
   const colour = findThemeColour(theme, palette);
   if (!colour) return {};

@@ -9,10 +9,8 @@ import { camera } from '#device/hardware/camera';
 import { type FileSummary, file } from '#records/files/file';
 import { createState } from '#session/current';
 
-/** The photo that was taken last, as a data URL. */
 export const cameraState = createState({ picture: '' });
 
-/** The stored photos. */
 const picList = new DataSource<FileSummary>();
 
 async function savePhoto(picture: Blob): Promise<void> {
@@ -21,7 +19,7 @@ async function savePhoto(picture: Blob): Promise<void> {
   cameraState.picture = data;
 }
 
-/** The page that lists the photos of all jobs, and on which the user can take photos that belong to no job. */
+/** Lists the photos of all jobs. Those that are taken here belong to no job. */
 export const cameraForm = {
   picList,
   show: ({ visit }: PageEvent) => visit.addEffect(() => picList.set(filesOf({ type: 'Photo' }))),
@@ -37,6 +35,5 @@ export const cameraForm = {
     if (picture) await spinner.showDuring(() => savePhoto(picture));
   },
 
-  /** Opens a photo that the user has tapped. */
   loadPic: ({ tableID }: FileSummary) => media.loadPhoto(tableID),
 };

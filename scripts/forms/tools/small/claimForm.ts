@@ -6,18 +6,10 @@ type Claim = Record<'type' | 'category' | 'cause' | 'raisedBy' | 'date' | 'comme
 
 const group = 'Details';
 
-/**
- * Returns a form field in which the user chooses an entry of the reference data. `kind` is the kind of the listed
- * entries, such as "Claim Category". The list shows their descriptions (`cdesc`). The `property` of the claim then gets
- * the value that the chosen entry has in `column`: its code (`ccode`) or its description.
- */
 const createCodeField = (label: string, property: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
   ({ text: label, value: property, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
 
-/**
- * The page on which customers' claims will be entered. It is only a preview: the form saves nothing, because the server
- * doesn't accept claims from devices yet.
- */
+/** This page is only a preview: the form saves nothing, because the server doesn't accept claims from devices yet. */
 export const claimForm = {
   async add(): Promise<void> {
     const answer = await dynamicModal.open<Claim>({

@@ -11,18 +11,16 @@ import { blankRemoval, createState, setRemoval } from '#session/current';
 /** The number of the job in which every survey is entered. */
 const SURVEY_JOB = '100096';
 
-/** The pick list from which the customer chooses an answer, and how it is shown. */
 export interface PickListOptions {
-  /** The kind of entries, such as "Country". */
   kind: string;
-  /** The column that becomes the answer: the code or the description. */
+  /** The column that becomes the answer. */
   result: 'ccode' | 'cdesc';
   short?: 'ccode';
   line?: 'ccode' | 'cdesc';
   multiple?: boolean;
 }
 
-/** The current step, and the answers of the customer. They are not stored. */
+/** The answers are neither stored nor sent yet. */
 export const surveyState = createState({ step: 0, answers: {} as Record<string, string | undefined> });
 
 const rooms = new DataSource<JobLine>({ group: { by: 'rpidnumber' } });
@@ -32,9 +30,6 @@ function setAnswer(question: string, text: string | undefined): void {
   if (text !== undefined) surveyState.answers = { ...surveyState.answers, [question]: text };
 }
 
-/**
- * Lets the customer choose one or several entries of a pick list. Returns them as text, or undefined if they cancel.
- */
 async function chooseFromPickList({ multiple, ...codes }: PickListOptions): Promise<string | undefined> {
   const entries = { line: 'cdesc', ...codes } as const;
   return multiple
@@ -42,7 +37,6 @@ async function chooseFromPickList({ multiple, ...codes }: PickListOptions): Prom
     : (await globalLookup.pick(entries))?.value;
 }
 
-/** The page on which customers describe their move themselves: their addresses, the date, the rooms and so on. */
 export const clientSurveyForm = {
   rooms,
   answer: setAnswer,
@@ -60,13 +54,11 @@ export const clientSurveyForm = {
   next: () => surveyState.step++,
   previous: () => surveyState.step--,
 
-  /** Lets the customer choose the answer to a question from a pick list of the office. */
   lookup: async (question: string, codes: PickListOptions) => setAnswer(question, await chooseFromPickList(codes)),
-  /** Lets the customer choose the answer to a question from a few fixed texts, such as "Lift,Stairs". */
   lookupAction: async (question: string, choices: string) =>
     setAnswer(question, await showActionSheet(choices.split(','))),
 
-  /** Adds a room to the inventory, with one item such as "Kitchen Items". The customer can then take photos of it. */
+  /** A room is an item such as "Kitchen Items", to which the customer can then add photos. */
   async addRoom(): Promise<void> {
     const room = await chooseFromPickList({ kind: 'Room', result: 'cdesc' });
     if (!room) return;
@@ -75,7 +67,6 @@ export const clientSurveyForm = {
     await loadRooms();
   },
 
-  /** Selects a room. New photos are added to it. */
   searchSelect: (line: JobLine) => rooms.select(line),
 
   async addPhoto(): Promise<void> {

@@ -4,10 +4,9 @@ import { dateInput, pickInput, switchInput, textInput } from '#core/view/control
 import { translate } from '#session/language/translation';
 import { clientSurveyForm as form, type PickListOptions, surveyState } from './clientSurveyForm';
 
-/** Identifies a question by its step and label, because both addresses have fields with the same labels. */
+/** The step is part of the key, because both addresses have fields with the same labels. */
 const questionOf = (label: string): string => `${surveyState.step}/${label}`;
 
-/** Returns the options of an input that shows and stores the answer to a question. */
 function answerOptions(label: string) {
   const question = questionOf(label);
   return { label, value: surveyState.answers[question] ?? '', onChange: (text: string) => form.answer(question, text) };
@@ -18,19 +17,13 @@ const translatedOptions = (label: string) => ({ label, value: translate(answerOp
 const textField = (label: string) => textInput(answerOptions(label));
 const detailsField = () => textInput({ ...answerOptions('Details'), lines: 6 });
 
-/** Returns a field whose answer the customer chooses from a pick list of the office, such as the countries. */
 const pickListField = (label: string, codes: PickListOptions) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookup(questionOf(label), codes) });
 
-/**
- * Returns a field whose answer the customer chooses from a few fixed texts, such as "Lift,Stairs". A tap on the field
- * shows a list of these texts (`lookupAction`).
- */
 const choiceField = (label: string, choices: string) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookupAction(questionOf(label), choices) });
 const paragraph = (sentence: string) => html`<p>${translate(sentence)}</p>`;
 
-/** A large text field, with a button that opens a pick list. The field gets the entries that the customer chooses. */
 const detailsFieldWithPickList = (buttonText: string, kind: string) => [
   detailsField(),
   button(
@@ -80,13 +73,9 @@ const welcomeStep = () => [
   html`<img src="include/tavu.svg" alt="" width="120" height="120">`,
 ];
 
-/** The step in which the customer adds rooms and their photos. */
+/** The index in `surveySteps`. */
 export const ROOM_STEP = 8;
 
-/**
- * The steps of the survey, each with its heading and its fields. The button "Send Survey" does nothing yet, because
- * surveys are neither stored nor sent.
- */
 export const surveySteps: [heading: string, content: () => unknown][] = [
   ['Welcome To Tavu', welcomeStep],
   ['Step 1. Please tell us about yourself', personStep],

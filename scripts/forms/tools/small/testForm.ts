@@ -7,9 +7,8 @@ import { restoreBackup } from '../backup/importBackup';
 
 let isListeningToBackButton = false;
 
-/** The page on which developers test functions of a device, such as geofences, PDFs and the back button. */
+/** On this page, developers test functions of a device. */
 export const testForm = {
-  /** Imports the backup file that was chosen in the file input. */
   async loadFile({ target }: Event): Promise<void> {
     const fileInput = target as HTMLInputElement;
     const chosenFile = fileInput.files?.[0];

@@ -8,14 +8,10 @@ import { pickChangedAndDependentValues } from '../records/objectEdits';
 import { findObjectOnServer } from '../records/objectRequests';
 import { containerFields, existingContainerFields, groupAsDetails, measurementFields } from './objectFields';
 
-/** What the form is about. */
 type FormSubject =
   /** An existing row. Its columns are sent with the fields. */
   | { table: 'Code' | 'Remcost'; item: object }
-  /**
-   * A new object. The key names it, so that the entries can be restored after a restart of the app. While the device is
-   * offline, the form may stay open for a long time.
-   */
+  /** A new object. Its form may stay open for a long time while the device is offline, so it needs a draft. */
   | { draftKey: string; item?: object };
 
 type ServerForm = FormSubject & {
@@ -26,16 +22,11 @@ type ServerForm = FormSubject & {
   send(values: RowValues, changedColumns: readonly string[]): Promise<boolean>;
 };
 
-/**
- * Opens a form whose values are sent to the server at once, instead of being saved on this device. The form closes when
- * the server has stored them.
- */
 export async function openFormSavedOnServer({ send, item, ...form }: ServerForm): Promise<void> {
   await dynamicModal.open<RowValues>({
     ...form,
     item: { ...item },
     async saveOverride(row, _, changedColumns) {
-      // Adds what depends on the changes, such as a weight in the other unit, which the form doesn't show.
       const values = { ...row, ...pickChangedAndDependentValues(row, changedColumns) };
       return (await send(values, changedColumns)) ? undefined : DO_NOT_CLOSE;
     },
@@ -44,15 +35,12 @@ export async function openFormSavedOnServer({ send, item, ...form }: ServerForm)
 
 interface Packing {
   columns: ObjectColumns;
-  /** The job and the objects that are packed. */
+  /** Names the objects that are packed, and their job if they are on one. */
   draftKey: string;
+  /** For an existing container, the values contain its code as `caseid`. */
   send(values: RowValues): Promise<boolean>;
 }
 
-/**
- * Opens the form that creates a container, such as a crate, and packs works of art into it. `columns` says in which
- * columns the values are stored.
- */
 export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
   openFormSavedOnServer({
     title: 'Add Casing',
@@ -62,10 +50,6 @@ export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Prom
     send,
   });
 
-/**
- * Opens the form in which the user scans or selects the container for some works of art. Before they are packed, the
- * server has to confirm that the container exists.
- */
 const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
   openFormSavedOnServer({
     title: 'Pack Into Existing Container',
@@ -85,10 +69,6 @@ const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promis
     },
   });
 
-/**
- * Asks the user for the container in which objects are packed: a new one or an existing one. `packing.send` gets the
- * values of the form. For an existing container, they contain its code as `caseid`.
- */
 export async function chooseContainer(packing: Packing): Promise<void> {
   const kind = await showActionSheet(['New Container', 'Existing Container']);
   if (kind) await (kind === 'New Container' ? openNewContainerForm : openExistingContainerForm)(packing);

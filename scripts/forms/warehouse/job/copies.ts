@@ -12,20 +12,15 @@ import { readJobObjectsById, searchJobObjects } from './lines';
 
 const MAX_COPIES = 10;
 
-/** What the user has chosen in the dialog. The next time, the dialog opens with the same values. */
+/** The next time, the dialog opens with the same values. */
 const options = createState({ copies: 1, asComponents: false });
 
-/** Changes the number of copies by 1 or -1 after a tap on "+" or "-", and warns the user at the limits. */
 function copyIncrement(by: number): void {
   const copies = options.copies + by;
   if (copies >= 1 && copies <= MAX_COPIES) options.copies = copies;
   else void message.alert('Number of Copies must be between 1 and 10');
 }
 
-/**
- * Asks the user how many copies of a work of art to create, and whether they are components of the original. What they
- * choose is stored in `options`. Returns `true` unless the user cancels.
- */
 const openCopyDialog = () =>
   modals.show<true>((close) => ({
     id: 'copyObjectModal',
@@ -47,14 +42,9 @@ const openCopyDialog = () =>
     ],
   }));
 
-/**
- * Asks the user how many copies of a work of art they need, and has the server create them as items of the current job.
- * `id` is the row ID of the work.
- */
 export async function copyObject(id: number): Promise<void> {
   const [artwork] = await readJobObjectsById([id]);
   if (!artwork) return void showNoObjectMessage();
-  // In spite of its name, the column `rcclientnumber` has the kind of an object, such as "Artwork" or "Container".
   const { rcclientnumber: objectKind, rcbarcode: objectNumber, riid } = artwork;
   if (objectKind !== 'Artwork') return void message.alert('Can only copy from Artworks');
   if (!(await openCopyDialog())) return;
@@ -65,7 +55,7 @@ export async function copyObject(id: number): Promise<void> {
     copies,
     component: String(asComponents),
     rcbarcode: objectNumber,
-    riid, // the server's key of the item
+    riid,
     ...createDiaryEntryParameter(),
   };
   const result = await sync.sendRequest({

@@ -12,10 +12,7 @@ const lines = new DataSource<ObjectLine>({
   search: ['rcbarcode', 'rcdesc', 'rcitemmake', 'rcpackshortcut', 'rclocation'],
 });
 
-/**
- * The row IDs of the ticked objects. The ticks only help the user while they read the list, so this page doesn't share
- * them with the page that moves objects.
- */
+/** These ticks only help the user to read the list. Those of `objectsForm` select what is moved and packed. */
 const tickedLineIds = new ReactiveSet<number>();
 
 const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(joinWarehouseObjects));
@@ -33,7 +30,7 @@ const commands: Command[] = [
   { text: 'Sort', icon: 'sort', run: chooseGrouping },
 ];
 
-/** The page that lists the works of art of the current job. They can't be edited on this page. */
+/** The objects can't be edited here, unlike in `objectsForm`. */
 export const jobObjectsForm = {
   lines,
   tickedLineIds,

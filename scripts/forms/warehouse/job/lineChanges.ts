@@ -32,20 +32,15 @@ import {
 } from '../records/objectRequests';
 import { readJobObjectsById, refreshJobObjects, searchJobObjects, tickedJobObjectIds } from './lines';
 
-/**
- * Matches the columns that `joinWarehouseObjects` adds to an item of a job, such as "cdesc". The columns of the
- * warehouse start with "c". "chid" does as well, but belongs to the item itself.
- */
+/** Matches columns that `joinWarehouseObjects` adds, such as "cdesc". "chid" belongs to the item itself. */
 const WAREHOUSE_COLUMN = /^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/;
 
-/** Returns the columns of a job's item, without those that were added from its object in the warehouse. */
 const removeWarehouseColumns = (line: object): RowValues =>
   Object.fromEntries(Object.entries(line).filter(([column]) => !WAREHOUSE_COLUMN.test(column)));
 
 /**
- * Moves objects of the job, such as works of art, to a location that the user selects. The move is stored on this
- * device first: in the job, and in the local copy of the warehouse. Then the server is asked to move the objects. If
- * this fails, the next sync of the job sends the move. `ids` are the row IDs of the objects. `reload` updates the page.
+ * The move is stored on this device first, in the job and in the local copy of the warehouse. If the request fails, the
+ * next sync of the job sends the move.
  */
 export async function moveObjectsOfJob(ids: readonly number[], reload: () => unknown): Promise<void> {
   const selectedLocation = await location.locate();
@@ -77,7 +72,6 @@ export async function moveObjectsOfJob(ids: readonly number[], reload: () => unk
 
 export const moveListedObjects = (ids: readonly number[]): Promise<void> => moveObjectsOfJob(ids, refreshJobObjects);
 
-/** Has the server take objects of the job out of their containers. `ids` are the row IDs of the objects. */
 export async function unpackObjectsOfJob(ids: readonly number[]): Promise<void> {
   const numbers = (await readJobObjectsById(ids)).map(({ rcbarcode }) => rcbarcode);
   const [firstObject, ...otherObjects] = numbersForRequest(numbers);
@@ -98,10 +92,6 @@ export async function unpackObjectsOfJob(ids: readonly number[]): Promise<void> 
 
 const isContainer = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
 
-/**
- * Returns the warehouse's own record of an object that is on the job, if this device has it. For a work of art, it was
- * read with the item (`code.record`). A container is found by its number.
- */
 const readWarehouseObject = async (line: ObjectLine): Promise<ReferenceData | undefined> =>
   isContainer(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
 
@@ -112,13 +102,9 @@ async function saveEditedObject(values: RowValues, changedColumns: readonly stri
   return saveObjectOfJob(line, values, changedColumns, object, onConfirmed).finally(refreshJobObjects);
 }
 
-/** The columns for the security check of a container: the person who has searched it, the date, and the seals. */
 const securityColumns = ['cspecial', 'cdate', ...sealColumns] as const;
 
-/**
- * Returns the form that edits a container of the job, such as a crate. A job doesn't store the security check of a
- * container, so these values come from the warehouse.
- */
+/** A job doesn't store the security check of a container, so these values come from the warehouse. */
 async function createContainerForm(line: ObjectLine) {
   const warehouseContainer = await readWarehouseObject(line);
   const securityValues = securityColumns.map((column) => [column, warehouseContainer?.[column] ?? '']);
@@ -132,7 +118,7 @@ async function createContainerForm(line: ObjectLine) {
     values: [
       ...groupAsDetails(
         referenceField(objectLineColumns),
-        { value: 'rcpacktype', hidden: true }, // isn't shown, but sent to the server with the other values
+        { value: 'rcpacktype', hidden: true },
         ...containerFields(objectLineColumns),
       ),
       ...measurementFields(objectLineColumns),
@@ -146,7 +132,6 @@ const createArtworkForm = (line: ObjectLine) => ({
   values: objectLineFields(line),
 });
 
-/** Opens the form for an object of the job, with the latest data from the server. `id` is the object's row ID. */
 export async function editObjectOfJob(id: number): Promise<void> {
   const [storedLine] = await readJobObjectsById([id]);
   await refreshObject(storedLine?.rcbarcode ?? '', storedLine?.rpidnumber);

@@ -6,15 +6,10 @@ import { createState, current } from '#session/current';
 import { joinWarehouseObjects, OBJECT_TYPES, type ObjectLine } from '../records/objectRecords';
 import { createDiaryEntryParameter } from '../records/objectRequests';
 
-/** The text in the search field of the page "Objects". */
 export const objectSearch = createState({ text: '' });
 export const listedJobObjects = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
 export const tickedJobObjectIds = new ReactiveSet<number>();
 
-/**
- * Returns the works of art and containers that belong to the current job and appointment. If `barcodeStartsWith` is
- * given, returns only those whose barcode starts with this text.
- */
 export async function findJobObjects(barcodeStartsWith = ''): Promise<ObjectLine[]> {
   const jobNumber = current.removal.rnumber;
   if (!jobNumber) return [];
@@ -23,19 +18,15 @@ export async function findJobObjects(barcodeStartsWith = ''): Promise<ObjectLine
       rp: jobNumber,
       type: OBJECT_TYPES,
       ...omitBlank({ barcodeStartsWith }),
-      vSort: 'inid', // in the order of their codes
+      vSort: 'inid',
       ...createDiaryEntryParameter(),
     }),
   );
 }
 
-/**
- * The text of the last search. The search field may contain a newer text, which isn't used before the user searches for
- * it.
- */
+/** The search field may contain a newer text, for which the user hasn't searched yet. */
 let searchedText = '';
 
-/** Loads the listed objects again, for example after a sync. Objects that still exist stay ticked. */
 export async function refreshJobObjects(): Promise<void> {
   await listedJobObjects.load(findJobObjects(searchedText));
   tickedJobObjectIds.retainOnly(listedJobObjects.rows.map(({ tableID }) => tableID));
@@ -47,6 +38,6 @@ export function searchJobObjects(): Promise<void> {
   return refreshJobObjects();
 }
 
-/** Returns objects of the job by their row IDs, in the same order. Objects that no longer exist are left out. */
+/** Leaves out objects that no longer exist. */
 export const readJobObjectsById = async (ids: readonly number[]): Promise<ObjectLine[]> =>
   joinWarehouseObjects((await remcost.getByTids(ids)).filter((line) => line !== undefined));

@@ -16,7 +16,7 @@ import {
 } from '../records/objectRequests';
 import { findJobObjects, objectSearch, readJobObjectsById, searchJobObjects, tickedJobObjectIds } from './lines';
 
-/** The columns for a new container. The server expects its size in columns that no existing item has. */
+/** The server expects the size of a new container in columns that no existing item has. */
 const newContainerColumns: ObjectColumns = {
   ...objectLineColumns,
   Length: 'caselength',
@@ -24,11 +24,7 @@ const newContainerColumns: ObjectColumns = {
   Height: 'caseheight',
 };
 
-/**
- * Has the server add a work of art to the current job, or pack the objects with these `packedNumbers` into a container.
- * `values` describe the new work or the container, as the user has entered them. Returns whether the server has done
- * it. Its reply contains the new items.
- */
+/** The server's reply contains the new items. */
 function addOrPackOnServer(
   type: SyncRequest['type'],
   values: RowValues,
@@ -51,10 +47,6 @@ function addOrPackOnServer(
   );
 }
 
-/**
- * Returns the options for the forms in which the user selects or creates a container for objects of the job. `ids` are
- * the row IDs of the objects. The form returns `caseid` if the user has selected an existing container.
- */
 const createContainerFormOptions = (ids: readonly number[]) => ({
   columns: newContainerColumns,
   draftKey: [current.removal.rnumber, ...ids.toSorted()].join(' '),
@@ -68,28 +60,20 @@ const createContainerFormOptions = (ids: readonly number[]) => ({
 export const packObjectsOfJob = (ids: readonly number[]): Promise<void> =>
   chooseContainer(createContainerFormOptions(ids));
 
-/**
- * Returns the works of art of the current job, for a list from which the user selects one. In spite of its name, the
- * column `rcclientnumber` has the kind of an object, such as "Artwork" or "Container".
- */
 const readArtworks = async () =>
   (await findJobObjects())
     .filter(({ rcclientnumber: objectKind }) => objectKind === 'Artwork')
     .map(({ rcbarcode: number, rcdesc: title }) => ({ ctype: 'Object', cnumber: number, cdesc: title }));
 
-/** The field in which the user selects the work of art to which a new component belongs. */
 const parentField: DynamicModalField = {
   text: 'Part Of',
   value: 'rcparent',
-  // The field is required (`req`). The entered number must end with "A" (`ew`), as all numbers of works of art do.
+  // All numbers of works of art end with "A".
   validate: { req: true, ew: 'A' },
   lookup: createRowLookup(readArtworks, { column: 'cnumber', subline: 'cdesc' }),
 };
 
-/**
- * Adds a work of art, a component of a work, or a container to the current job. The user chooses which one, and
- * describes it in a form. A container is packed with the ticked objects at once.
- */
+/** A new container is packed with the ticked objects at once. */
 export async function addObjectToJob(): Promise<void> {
   const kind = await showActionSheet(['Artwork', 'Component', 'Container']);
   if (!kind) return;

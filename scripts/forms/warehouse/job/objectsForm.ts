@@ -17,7 +17,6 @@ import { addObjectToJob, packObjectsOfJob } from './newLines';
 
 const actions = { locate: moveListedObjects, pack: packObjectsOfJob, unpack: unpackObjectsOfJob };
 
-/** The number of the job that the page has shown last. For another job, the search starts again. */
 let lastJobNumber = '';
 
 function searchAfterTap(): Promise<void> {
@@ -30,7 +29,6 @@ function searchScannedCode(scannedCode: string): Promise<void> {
   return searchJobObjects();
 }
 
-/** Opens the list of reports for an object. The page of the reports reads the object's number from `bb`. */
 async function openReports(objectNumber: string): Promise<void> {
   if (!objectNumber) return;
   bb.set('rcbarcode', objectNumber);
@@ -39,7 +37,6 @@ async function openReports(objectNumber: string): Promise<void> {
   await navigate.toPage('reports.html?isJob=true&isObject=true');
 }
 
-/** Returns the buttons that are shown below the selected object of the job. */
 const createRowCommands = (line: ObjectLine): Command[] => {
   const { tableID: id, rcbarcode: objectNumber, rcpackshortcut: containerNumber } = line;
   return [
@@ -51,21 +48,17 @@ const createRowCommands = (line: ObjectLine): Command[] => {
     { text: 'Reports', icon: 'reports', run: () => openReports(objectNumber) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
-    // "Unpack" is enabled if the object has a container, otherwise "Pack" is.
     ...packCommands(() => [id], !!containerNumber, actions),
   ];
 };
 
-/**
- * The page "Objects", where the crew packs, moves and edits the works of art of the current job. The search and the
- * ticks stay when the user leaves the page, until they open it for another job.
- */
+/** The search and the ticks stay when the user leaves the page, until they open it for another job. */
 export const objectsForm = {
   filter: objectSearch,
   lines: listedJobObjects,
   tickedLineIds: tickedJobObjectIds,
   get: searchJobObjects,
-  search: searchAfterTap, // also warns the user if the search field is empty
+  search: searchAfterTap,
   add: addObjectToJob,
   rowCommands: createRowCommands,
   tickedCommands: tickedCommands(() => tickedJobObjectIds.keys, actions),

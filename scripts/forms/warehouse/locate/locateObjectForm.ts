@@ -29,14 +29,10 @@ const state = createState({ text: '', header: '', target: undefined as MoveTarge
 
 const getStorageKey = () => `objectsToLocate ${currentUserKey()}`;
 
-/**
- * Stores the list on the device after each change, because scanning a warehouse may take an hour and the battery may
- * run out.
- */
+/** Scanning a warehouse may take an hour, and the battery may run out. */
 const storeList = (): void =>
   storage.set(getStorageKey(), JSON.stringify(scannedObjects.rows.map(({ objectnumber }) => objectnumber)));
 
-/** Shows the stored list after a restart of the app. */
 function restoreList(): void {
   const numbers: string[] = JSON.parse(storage.get(getStorageKey()) ?? '[]');
   if (scannedObjects.rows.length || !numbers.length) return;
@@ -48,10 +44,6 @@ function showCount(header = TO_LOCATE_HEADER): void {
   state.header = translate(header, scannedObjects.rows.length);
 }
 
-/**
- * Adds a scanned or typed object to the list of objects that the user wants to move. Tells the user if the object is in
- * the list already.
- */
 function addObjectToMove(objectnumber = state.text): void {
   state.text = '';
   if (!objectnumber) return;
@@ -79,7 +71,6 @@ async function clearList(): Promise<void> {
   state.header = '';
 }
 
-/** Sets where the listed objects will be moved, and removes their status from the last move. */
 function setTarget(target: MoveTarget): void {
   state.target = target;
   if (!scannedObjects.rows.length) return;
@@ -98,17 +89,13 @@ async function enterPallet(): Promise<void> {
   if (answer) setTarget(palletTarget(answer.row.pallet ?? ''));
 }
 
-/**
- * Stores and shows which of the sent objects the server has moved to the target, and offers to clear the list. Objects
- * that the user has scanned while the request was running weren't sent. They get no status and stay in the list.
- */
+/** Objects that were scanned while the request was running get no status, and stay in the list. */
 async function storeAndReportMove(
   sentObjects: readonly ScannedObject[],
   { Code: returnedObjects = [] }: Updates,
   target: MoveTarget,
 ): Promise<void> {
   const sentNumbers = sentObjects.map(({ objectnumber }) => objectnumber);
-  // A number may be a reference that several objects share, so that more objects are moved than were scanned.
   const movedCounts = countMoved(sentNumbers, returnedObjects, target);
   const movedNumbers = new Set(sentNumbers.filter((_, index) => movedCounts[index]));
   const addStatus = (row: ScannedObject) => ({
@@ -126,13 +113,11 @@ async function storeAndReportMove(
   storeList();
 }
 
-/** Has the server move all scanned objects to the location or the pallet that the user has set. */
 async function moveScannedObjects(): Promise<void> {
   const { target } = state;
   const sentObjects = scannedObjects.rows;
   if (!target) return void message.alert('No Location Set');
   if (!sentObjects.length) return void message.alert('Nothing To Locate');
-  // The question contains the name of the target as %3.
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
   const numbers = sentObjects.map(({ objectnumber }) => objectnumber);
   const result = await sync.sendRequest(target.createSyncRequest(numbersForRequest(numbers)));
@@ -146,10 +131,7 @@ const commands: Command[] = [
   { text: 'Clear List', icon: 'trash', run: clearList },
 ];
 
-/**
- * The page where the user scans objects of the warehouse, and then moves ("locates") all of them at once. The list of
- * objects and the target stay when the user leaves the page. The list is even restored after a restart of the app.
- */
+/** The list and the target stay when the user leaves the page. */
 export const locateObjectForm = {
   state,
   scannedObjects,

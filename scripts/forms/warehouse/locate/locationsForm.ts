@@ -13,15 +13,10 @@ const objects = new DataSource<ReferenceData>({
   sort: [{ by: 'cnumber' }],
   search: ['cnumber', 'cdesc', 'cpacktypelist'],
 });
-/** The text in the search field: a location. */
 const state = createState({ text: '' });
-/** The location whose objects are listed. */
 let listedLocation = '';
 
-/**
- * Lists the objects at a location of the warehouse. Always asks the server, because objects may have been moved since
- * the last sync.
- */
+/** Always asks the server, because objects may have been moved since the last sync. */
 async function listObjectsAt(text = state.text): Promise<void> {
   const searchedLocation = text.trim();
   state.text = searchedLocation;
@@ -41,19 +36,16 @@ async function listObjectsAt(text = state.text): Promise<void> {
   listedLocation = searchedLocation;
 }
 
-/** Opens the dialog for a location, and lists the objects there. Nothing is moved. */
 async function chooseAndListLocation(start?: string): Promise<void> {
   const selectedLocation = await location.locate(start);
   if (selectedLocation && selectedLocation.code !== NO_LOCATION) await listObjectsAt(selectedLocation.code);
 }
 
-/** The page "Locations", where the user types or scans a location of the warehouse and sees which objects are there. */
 export const locationsForm = {
   state,
   objects,
   search: listObjectsAt,
   locate: chooseAndListLocation, // moves nothing, unlike `locate` on other pages
-  /** Lets the user choose from the locations that match the typed text. */
   async lookup(): Promise<void> {
     const locationCode = await location.lookup(state.text);
     if (locationCode) await chooseAndListLocation(locationCode);

@@ -8,10 +8,7 @@ import { LOCATION_COLUMNS } from '../records/storedObjects';
 
 type ReceivedObject = NonNullable<Updates['Code']>[number];
 
-/**
- * Where scanned objects of the warehouse are moved, and the texts about the move. The texts get the number of moved
- * objects as %1, the number of all objects as %2 and the name of the target as %3.
- */
+/** The texts get the number of moved objects as %1, that of all objects as %2, and the name of the target as %3. */
 export interface MoveTarget {
   name: string;
   shownObjects: ShownObject[];
@@ -20,20 +17,16 @@ export interface MoveTarget {
   status: string;
   total: string;
   report: string;
-  /** The columns that the server changes in the objects, and in the items of jobs for them. */
+  /** The server changes these columns in the objects, and in the items of jobs for them. */
   changedColumns: readonly string[];
   createSyncRequest(objects: readonly SyncObject[]): SyncRequest;
-  /** Whether a received object is at the target now. The server may also send objects for other reasons. */
+  /** The server may also send objects for other reasons. */
   isMoved(object: ReceivedObject): boolean;
 }
 
 export const TO_LOCATE_HEADER = 'Total Objects To Locate: %1';
 const MOVE_QUESTION = 'Are you sure you want to locate the objects to %3?';
 
-/**
- * Returns the target for moving scanned objects to a location of the warehouse: the request to the server, and the
- * texts that the user reads. If `rows` is empty, the user has chosen to remove the objects from their locations.
- */
 export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   const isAtLocation = ({ clocation }: ReceivedObject) => clocation === undefined || isSameCode(clocation, code);
   const target = {
@@ -66,10 +59,6 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   };
 }
 
-/**
- * Returns the target for moving scanned objects to an airline pallet: the request to the server, and the texts that the
- * user reads. Without a name, the objects are removed from their pallets.
- */
 export function palletTarget(palletName: string): MoveTarget {
   const pallet = palletName || 'N/A';
   const isClearing = pallet === 'N/A';
@@ -93,10 +82,7 @@ export function palletTarget(palletName: string): MoveTarget {
   };
 }
 
-/**
- * Returns for each scanned number how many objects the server has moved to the target. There may be more than one,
- * because the number can also be a client's own reference, which several objects share.
- */
+/** Returns the number of moved objects for each scanned number, because several can share a client's reference. */
 export function countMoved(
   numbers: readonly string[],
   receivedObjects: readonly ReceivedObject[],

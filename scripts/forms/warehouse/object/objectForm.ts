@@ -10,7 +10,7 @@ import { joinContainers } from '../records/objectRecords';
 import { readObjects } from '../records/storedObjects';
 import { locate as locateObjects } from '../search/objectChanges';
 
-/** The object that the page shows: a row of the warehouse ("Code") or an item of a job ("Remcost"). */
+/** "Code" is for an object of the warehouse, "Remcost" for an item of a job. */
 interface ObjectKey {
   id: number;
   table: 'Code' | 'Remcost';
@@ -33,7 +33,6 @@ async function load(): Promise<void> {
   if (requestedKey === objectKey) object.value = row ?? null;
 }
 
-/** Moves the object to a location that the user selects. */
 function locate(): Promise<unknown> {
   if (!objectKey?.id) return message.alert('No Item Selected');
   const { id, table } = objectKey;
@@ -42,14 +41,9 @@ function locate(): Promise<unknown> {
 
 const commands: Command[] = [{ text: 'Locate', icon: 'extraLocation', primary: true, run: locate }];
 
-/**
- * The page with the details of a single work of art. Its address contains the row ID and the table: "Code" for an
- * object of the warehouse, "Remcost" for an item of a job.
- */
 export const objectForm = {
   commands,
 
-  /** The object with its photos. A new photo appears at once. */
   get shownObject(): ShownObject | null | undefined {
     const row = object.value;
     if (!row) return row;

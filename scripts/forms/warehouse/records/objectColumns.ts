@@ -1,4 +1,7 @@
-/** The columns of `Remcost` in which an item of a job stores the properties of a work of art. */
+/**
+ * A work of art or a container is a row of `Code` in the warehouse. An object on a job is also a line of this job
+ * (`Remcost`), which has other columns for the same properties.
+ */
 export const objectLineColumns = {
   reference: 'rcbarcode',
   title: 'rcdesc',
@@ -16,13 +19,9 @@ export const objectLineColumns = {
   packType: 'rcpacktype',
 };
 
-/** The columns for the properties of a work of art. An item of a job has other columns than a row of the warehouse. */
 export type ObjectColumns = typeof objectLineColumns;
 
-/**
- * The columns of `Code` in which the warehouse stores the properties of a work of art. `Length`, `Width` and `Height`
- * are also the labels of their fields in a form.
- */
+/** `Length`, `Width` and `Height` are also the labels of their fields in a form. */
 export const warehouseObjectColumns: ObjectColumns = {
   reference: 'cnumber',
   title: 'cdesc',
@@ -36,13 +35,13 @@ export const warehouseObjectColumns: ObjectColumns = {
   Height: 'cheight',
   lbs: 'clbs',
   kgs: 'ckgs',
+  // Only for forms and requests. A stored row has the number of its container in `cpackapply`.
   container: 'cpackshortcut',
   packType: 'cpacktype',
 };
 
 const { container: _, ...sharedColumns } = warehouseObjectColumns;
 
-/** For each column of the warehouse, the column in which an item of a job holds the same value. */
 export const lineColumnByWarehouseColumn = new Map<string, string>([
   ...Object.entries(sharedColumns).map(
     ([property, column]) => [column, objectLineColumns[property as keyof typeof sharedColumns]] as const,

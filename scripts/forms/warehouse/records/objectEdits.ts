@@ -14,7 +14,7 @@ import { KEPT_FOR_NEXT_SYNC, requestObjectChange, rowForRequest, SAVE_FAILED } f
 const toPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
 const toKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
 
-/** Adds the weight in the other unit. A form shows the weight in one unit only, but both are stored. */
+/** A form shows the weight in one unit only, but both are stored. */
 function addMissingWeights(values: RowValues): RowValues {
   const weightColumns = [objectLineColumns, warehouseObjectColumns].filter(
     ({ kgs, lbs }) => kgs in values || lbs in values,
@@ -28,10 +28,7 @@ function addMissingWeights(values: RowValues): RowValues {
 
 const measurements = ['Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
 
-/**
- * Returns the size and weight of a job's item, by column. A zero becomes blank, because the server may store "0.00" for
- * an unknown value.
- */
+/** A zero becomes blank, because the server may store "0.00" for an unknown value. */
 function measurementsOfLine(line: ObjectLine): RowValues {
   const values = measurements.map((property) => {
     // All of these columns hold texts, as `rckgs` does.
@@ -43,9 +40,8 @@ function measurementsOfLine(line: ObjectLine): RowValues {
 }
 
 /**
- * Prepares an item of a job for its form. Values that the item doesn't have are taken from its object in the warehouse,
- * because the form sends all its fields, and a blank field would delete the value there. For medium and comments, the
- * value of the warehouse takes precedence.
+ * Values that the job's item doesn't have are taken from its object in the warehouse, because the form sends all its
+ * fields, and a blank field would delete the value there.
  */
 export function addWarehouseValues(line: ObjectLine, warehouseObject = line.code?.record): ObjectLine {
   const lineWithMeasurements = { ...line, ...measurementsOfLine(line) };
@@ -64,8 +60,8 @@ export function addWarehouseValues(line: ObjectLine, warehouseObject = line.code
 }
 
 /**
- * Returns only those values of a form that the user has changed, because a colleague may have changed the others since
- * the form was opened. Also returns the columns that depend on them: the ISO date, and the weight in the other unit.
+ * Leaves out values that the user hasn't changed, because a colleague may have changed them since the form was opened.
+ * Adds those that depend on a changed one: the ISO date, and the weight in the other unit.
  */
 export function pickChangedAndDependentValues(row: RowValues, changedColumns: readonly string[]): RowValues {
   const columns = changedColumns.includes('cdate') ? [...changedColumns, 'cdateiso'] : changedColumns;
@@ -73,8 +69,8 @@ export function pickChangedAndDependentValues(row: RowValues, changedColumns: re
 }
 
 /**
- * Converts the values of a form for a job's item to the columns of the warehouse. Columns of the item start with "rc".
- * All other fields of the form use the columns of the warehouse already, but spell `cdateISO` in lower case.
+ * In a form for a job's item, the columns of the item start with "rc". All other fields have the columns of the
+ * warehouse already, but spell `cdateISO` in lower case.
  */
 function toWarehouseValues(formValues: RowValues): Partial<ReferenceData> {
   const warehouseColumnByLineColumn = new Map(
@@ -89,9 +85,7 @@ function toWarehouseValues(formValues: RowValues): Partial<ReferenceData> {
   return Object.fromEntries(warehouseValues);
 }
 
-/**
- * Converts a warehouse object to a new item of a job, because the crew has found it there, although it wasn't planned.
- */
+/** For an object that the crew has found on a job, although it wasn't planned there. */
 export const createLineFromObject = (object: Partial<ReferenceData>) => ({
   ...Object.fromEntries(
     [...lineColumnByWarehouseColumn].map(([warehouseColumn, lineColumn]) => [
@@ -106,7 +100,6 @@ export const createLineFromObject = (object: Partial<ReferenceData>) => ({
   rcactuals: 'A', // an actual item, not an estimated one
 });
 
-/** Adds the weight of all pieces, if the user has changed the weight of one piece. */
 function addTotalWeights(values: RowValues, { rcest: quantity }: JobLine): RowValues {
   if (!('rckgs' in values)) return values;
   const calculateTotal = (weight: unknown) => (Number(quantity) > 1 ? product(String(weight), quantity, 2) : weight);
@@ -114,9 +107,8 @@ function addTotalWeights(values: RowValues, { rcest: quantity }: JobLine): RowVa
 }
 
 /**
- * Stores an edited item of a job as the server has returned it, but only the columns that the user has edited. The
- * server's other values may be out of date, because this device may have changes that it hasn't sent yet. Returns
- * whether the item is in the server's reply.
+ * Only stores the columns that the user has edited. The server's other values may be out of date, because this device
+ * may have changes that it hasn't sent yet. Returns whether the item is in the server's reply.
  */
 async function storeReturnedItem(
   line: JobLine,
@@ -133,7 +125,6 @@ async function storeReturnedItem(
   return true;
 }
 
-/** Returns the row IDs of the log entries for the pending changes of an object. */
 async function readPendingChangeIds({ tableID }: ReferenceData): Promise<number[]> {
   const conditions = [
     { name: 'stable', op: 'key', val: 'Code' },
@@ -142,10 +133,7 @@ async function readPendingChangeIds({ tableID }: ReferenceData): Promise<number[
   return (await database.q({ table: 'Sync', conditions, fields: ['tableID'] })).map((change) => change.tableID);
 }
 
-/**
- * Stores new values of a warehouse object on this device. Returns the row IDs of the pending changes that this has
- * added to the change log.
- */
+/** Returns the row IDs of the pending changes that this has added to the change log. */
 async function saveWarehouseObject(object: ReferenceData, values: Partial<ReferenceData>): Promise<number[]> {
   const idsBefore = await readPendingChangeIds(object);
   await code.save({ tableID: object.tableID, ...values });
@@ -153,10 +141,9 @@ async function saveWarehouseObject(object: ReferenceData, values: Partial<Refere
 }
 
 /**
- * Saves the form for a work of art of a job. The changes are stored on this device first: in the job's item, and in the
- * local copy of the warehouse object (`object`). Then the whole form is sent to the server. If this fails, the next
- * sync sends the stored changes. Returns whether the form can be closed without losing anything. `onConfirmed` is
- * called when the server has saved the item.
+ * The changes are stored on this device first: in the job's item, and in the local copy of the warehouse object
+ * (`object`). Then the whole form is sent to the server. If this fails, the next sync sends the stored changes. Returns
+ * whether the form can be closed without losing anything. `onConfirmed` is called when the server has saved the item.
  */
 export async function saveObjectOfJob(
   line: JobLine | undefined,
@@ -168,7 +155,6 @@ export async function saveObjectOfJob(
   if (!line) throw new UserFacingError('The item is gone.');
   const { tableID, rcid, riid, rcinvent, rcbarcode, rpidnumber } = line;
   const editedValues = addTotalWeights(pickChangedAndDependentValues(formValues, changedColumns), line);
-  // Columns of the item start with "rc". The other fields belong to the warehouse.
   const itemValues = Object.entries(editedValues).filter(([column]) => column.startsWith('rc'));
   await remcost.save({ ...Object.fromEntries(itemValues), tableID });
   const addedChangeIds = object ? await saveWarehouseObject(object, toWarehouseValues(editedValues)) : [];

@@ -4,46 +4,42 @@ import { inventoryTotalUnit, lengthUnit, measures, volumeUnit } from '#session/f
 import { completeWeights, convertVolume } from '#values/units';
 import { type MoveState, shouldShowExtraInfo } from './objectRecords';
 
-/** A work of art in the warehouse or in a job, with what the screens and reports add to it. */
 export type ShownObject = Partial<ReferenceData & JobLine> &
   MoveState & {
     /** The container of a warehouse object. For a line of a job, `record` is its object in the warehouse. */
     code?: Partial<ReferenceData> | { record: Partial<ReferenceData> };
     /** Is set for a line of a job that is shown on the screen, and not in a report. */
     source?: 'jobObjects';
-    /** Photos. A photo without its content is loaded when it becomes visible, so a report needs the content. */
+    /** A photo without its content is loaded when it becomes visible, so a report needs the content. */
     image?: readonly (Partial<StoredFile> & { tableID: number })[];
   };
 
-/** Length, width and height. */
 type Size = readonly (string | undefined)[];
 
 const sizeInJob = (row: Partial<JobLine>): Size => [row.rcdepth, row.rcwidth, row.rcheight];
 const sizeInWarehouse = (row: Partial<ReferenceData> = {}): Size => [row.cdepth, row.cwidth, row.cheight];
 
-/** Returns the first value that is a number other than 0, or else "0". */
+/** The server may store "0.00" for an unknown value. */
 const firstNonZero = (...values: (string | undefined)[]): string => values.find((value) => Number(value)) ?? '0';
 
-/** Returns length, width and height in the user's unit. Each of them comes from the first size that has it. */
+/** Returns the sides in the user's unit. Each of them comes from the first size that has it. */
 const mergeSizes = (...sizes: Size[]): string[] =>
   [0, 1, 2].map((side) => measures.calcMeasure(firstNonZero(...sizes.map((size) => size[side])), true));
 
-/** Returns the unit in which the user reads weights. If they haven't chosen any, it is the unit of the company. */
 function getWeightUnit(): string {
   const { value, record } = getSetting('DisplayWeights');
-  // This is the unit that the user has chosen, such as "Kgs", or else a letter from the company: "L" for pounds.
+  // The user's choice is a unit such as "Kgs". The company's is a letter: "L" for pounds.
   if (value.length > 1) return value;
   return (value || record.cvalue) === 'L' ? 'lbs' : 'kgs';
 }
 
-/** Returns the weight of a job's item. If the user prefers volumes to weights, it is in the company's unit. */
+/** If the user prefers volumes to weights, the weight is in the company's unit. */
 function weightOfLine(line: Partial<JobLine>): [weight: string, unit: string] {
   if (inventoryTotalUnit() !== volumeUnit()) return [measures.userMeasure(line, 'remcost'), getWeightUnit()];
   const [kilograms, pounds] = completeWeights(line.rckgs, line.rclbs);
   return getParameter('DisplayWeights') === 'L' ? [pounds, 'lbs'] : [kilograms, 'kgs'];
 }
 
-/** Returns the weight of the container if the object is packed. Otherwise returns the weight of the object itself. */
 function weightOf(
   object: Partial<ReferenceData & JobLine>,
   container?: Partial<ReferenceData>,
@@ -54,16 +50,11 @@ function weightOf(
   return Number(weight) ? lineWeight : [firstNonZero(measures.userMeasure(object, 'code')), getWeightUnit()];
 }
 
-/**
- * Returns the volume of a work of art in cubic metres and in cubic feet. The stored volumes take precedence over those
- * that are calculated from its size. An item of a job stores the volume in the company's unit (`rccube`) and in the
- * other one (`rcothervol`). The warehouse has a column for metres and one for feet.
- */
+/** A job stores the volume in the company's unit and in the other one, the warehouse in metres and in feet. */
 function volumesOf(object: ShownObject, [length, width, height]: readonly string[]) {
   const companyUsesFeet = getParameter('CF') === 'Feet';
   const calculatedVolume = measures.calcFromDims(undefined, 'Volume', length, width, height);
   const companyUnit = { stored: object.rccube, calculated: calculatedVolume };
-  // Metres are converted to feet if the company uses metres, and the other way round.
   const otherUnit = { stored: object.rcothervol, calculated: convertVolume(calculatedVolume, !companyUsesFeet, 2) };
   const [inMetres, inFeet] = companyUsesFeet ? [otherUnit, companyUnit] : [companyUnit, otherUnit];
   const { cmeters: warehouseMetres, cothervol: warehouseFeet } = object;
@@ -74,12 +65,10 @@ function volumesOf(object: ShownObject, [length, width, height]: readonly string
 }
 
 /**
- * Returns the size, weight, volume and container of a work of art, as its panel shows them. On the page of a job, the
- * values of the job's item take precedence. In a report, those of the warehouse do. In both cases, missing values are
- * taken from the other row.
+ * On the page of a job, the values of the job's item take precedence. In a report, those of the warehouse do. Missing
+ * values are taken from the other row.
  */
 export function calculateMeasurements(row: ShownObject) {
-  // For an item of a job, `code.record` is its row in the warehouse. Otherwise, `code` is the container of the object.
   const isItemOfJob = !!row.code && 'record' in row.code;
   const container = isItemOfJob ? undefined : (row.code as Partial<ReferenceData> | undefined);
   const prefersItemValues = !row.code || row.source === 'jobObjects';
@@ -100,9 +89,7 @@ export function calculateMeasurements(row: ShownObject) {
     ...volumesOf(row, size),
     lbs: firstNonZero(...byPriority(row.rclbs, row.clbs)),
     kgs: firstNonZero(...byPriority(row.rckgs, row.ckgs)),
-    /** The size of the container, if the office has turned on more details. */
     casing: container && shouldShowExtraInfo() ? outerSize : undefined,
-    /** The number of the container, or several if containers are packed in each other. May include the outer size. */
     containerText: isInContainer ? containerNumbers + (shouldShowExtraInfo() ? outerMeasurements : '') : '',
   };
 }

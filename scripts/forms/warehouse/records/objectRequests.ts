@@ -21,48 +21,32 @@ export const KEPT_FOR_NEXT_SYNC =
   'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
 /**
- * Tells the user why a request to the server has failed. `failure` is the text about what wasn't done. `remark` is a
- * further sentence about what this means for their work, for example that the next sync will send the change. Without a
- * `remark`, and if there was no reply, the user reads that the server may have done it nevertheless.
+ * Shows nothing after a success. `failure` says what wasn't done, and `remark` what this means for the user's work. If
+ * there was no reply, the default `remark` is that the server may have done it nevertheless.
  */
 export function showRequestError(result: SyncResult, failure: string, remark?: string): void {
   const { outcome } = result;
-  // If the device is offline, the user has been told already.
   if (outcome === 'done' || outcome === 'offline') return;
   void message.alert(addReason(failure, result, remark ?? (outcome === 'unanswered' ? RESULT_UNKNOWN_TEXT : '')));
 }
 
+/** `showRequestError` explains `failure` and `remark`. */
 interface ObjectChange {
-  /** If the request fails, the user reads this text about what wasn't done. */
   failure: string;
-  /** This sentence then says what the failure means, for example that the next sync will send the change. */
   remark?: string;
-  /** Is called when the server has done what was requested. */
   onDone?(updates: Updates): unknown;
-  /** Is called after each reply of the server, even if it has refused the request. */
+  /** Also called if the server has refused the request. */
   onReply?(): unknown;
-  /** Is called when the pending changes of the current job have been sent, too. This happens after each move. */
+  /** If this is given, the pending changes of the current job are sent as well, before it is called. */
   onJobSent?(): unknown;
 }
 
-/**
- * Tells the server that the user's action is finished. If `onJobSent` is given, also sends the pending changes of the
- * current job, and then calls this function.
- */
 async function finishActionAndSendJob(onJobSent?: () => unknown): Promise<void> {
   const jobNumber = current.removal.rnumber;
   if ((await sync.finaliseSync()) && onJobSent) await sync.sendOneJob(jobNumber, onJobSent);
 }
 
-/**
- * Asks the server to change works of art in the warehouse: to move, pack, unpack or edit them. If this fails, the user
- * reads what wasn't done (`failure`), the reason, and what this means for their work (`remark`). Returns whether the
- * server has done it.
- *
- * The other options are functions that are called after the reply: `onDone` if the server has done it, and `onReply`
- * also if it has refused. With `onJobSent`, the pending changes of the current job are sent as well, and then this
- * function is called.
- */
+/** Returns whether the server has done what was requested. Otherwise, the user reads why. */
 export async function requestObjectChange(
   request: SyncRequest,
   { failure, remark, onDone, onReply, onJobSent }: ObjectChange,
@@ -76,14 +60,11 @@ export async function requestObjectChange(
   const replyHandled = Promise.resolve(hasReply && onReply?.()).catch(sync.catchSync);
   // If the server has refused the request, don't wait, so that the user can try again at once.
   if (isDone) await replyHandled;
-  // If the server hasn't replied, don't send the pending changes of the job now.
   finishActionAndSendJob(hasReply ? onJobSent : undefined).catch(sync.catchSync);
   return isDone;
 }
 
-/**
- * Returns the request that searches the warehouse for a number: an object with its contents, a container or a location.
- */
+/** Finds an object, a container or a location, with everything that is in it. */
 export const createSearchRequest = (barcode: string): SyncRequest => ({
   type: 'Barcode',
   barcode,
@@ -93,7 +74,6 @@ export const createSearchRequest = (barcode: string): SyncRequest => ({
 
 type ReceivedObject = Partial<ReferenceData>;
 
-/** Returns the request for a single object, without its contents. */
 const createObjectRequest = (barcode: string): SyncRequest => ({
   type: 'Barcode',
   barcode,
@@ -102,8 +82,7 @@ const createObjectRequest = (barcode: string): SyncRequest => ({
 });
 
 /**
- * Asks the server for the warehouse object with this number. Returns `null` if there is no such object. If the request
- * fails, tells the user so with the text `failure`, and returns undefined.
+ * Returns `null` if there is no such object, and undefined if the request has failed. Then the user reads `failure`.
  */
 export async function findObjectOnServer(barcode: string, failure: string): Promise<ReceivedObject | null | undefined> {
   const result = await sync.sendRequest(createObjectRequest(barcode));
@@ -116,8 +95,8 @@ export async function findObjectOnServer(barcode: string, failure: string): Prom
 }
 
 /**
- * Fetches the latest data of an object and of a job (`updatesOf`) before a form opens, because the form sends all its
- * fields back. After 5 seconds without a reply, the form opens with the data on this device.
+ * Call this before a form opens, because the form sends all its fields back. `updatesOf` is a job that is updated, too.
+ * After 5 seconds without a reply, the form opens with the data on this device.
  */
 export async function refreshObject(barcode: string, updatesOf = ''): Promise<void> {
   if (isOffline()) return;
@@ -127,9 +106,8 @@ export async function refreshObject(barcode: string, updatesOf = ''): Promise<vo
 }
 
 /**
- * Returns a warehouse object and, if it is a container, also its contents, including those of inner containers.
- * `outerNumbers` are the numbers of the containers around the object. If the warehouse has stored by mistake that two
- * containers are in each other, they prevent an endless search.
+ * Also returns the contents of inner containers. Throws if a request fails. `outerNumbers` prevents an endless search
+ * if the warehouse has stored by mistake that two containers are in each other.
  */
 export async function fetchObjectWithContents(
   object: ReceivedObject,
@@ -137,7 +115,6 @@ export async function fetchObjectWithContents(
 ): Promise<ReceivedObject[]> {
   const { cextra: kind, cnumber: number } = object;
   if (kind !== 'Container' || outerNumbers.includes(number)) return [object];
-  // Throws if the request fails.
   const { updates } = await sync.syncGet(createSearchRequest(number!));
   const receivedObjects = (updates.Code ?? []) as ReceivedObject[];
   const packedObjects = receivedObjects.filter(({ cpackapply: containerNumber }) =>
@@ -149,10 +126,7 @@ export async function fetchObjectWithContents(
   return [object, ...(await Promise.all(contents)).flat()];
 }
 
-/**
- * Returns the request that moves objects to a location of the warehouse. An empty location removes them from where they
- * are. `objecttable` names the server's table with the objects.
- */
+/** An empty location removes the objects from where they are. `objecttable` is the server's table with the objects. */
 export const createMoveRequest = (
   objects: readonly SyncObject[],
   location: string,
@@ -165,19 +139,16 @@ export const createMoveRequest = (
   objecttype: 'object',
 });
 
-/** Returns objects as a request to the server names them: by their numbers. */
 export const numbersForRequest = (numbers: readonly string[]): SyncObject[] =>
   numbers.map((objectnumber) => ({ objectnumber }));
 
-/** Returns a row as a request to the server contains it: without the values that only the app uses. */
+/** Leaves out the values that only the app uses. */
 export const rowForRequest = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
   columns as SyncObject;
 
-/** Returns the current diary entry as a parameter of a request, unless the server doesn't know the entry yet. */
 export const createDiaryEntryParameter = (): { diary?: string } =>
   isValidKey(current.diary.ddid) && !isTemporaryDiaryId(current.diary.ddid) ? { diary: current.diary.ddid } : {};
 
-/** Returns the columns of a warehouse object for a new location, with the time of the move. */
 export const warehouseLocationValues = (clocation: string) => ({
   clocation,
   clocdate: formatItemDate(),
@@ -185,7 +156,6 @@ export const warehouseLocationValues = (clocation: string) => ({
   cloctime: plainDates.toLongTime(),
 });
 
-/** Returns the columns of a job's item for a new location, with the time of the move. */
 export function lineLocationValues(rclocation: string) {
   const { clocdate, clocdateISO, cloctime } = warehouseLocationValues(rclocation);
   return { rclocation, rclocdate: clocdate, rclocdateISO: clocdateISO, rcloctime: cloctime };

@@ -9,10 +9,6 @@ type ReceivedRow = SaveRow<'Code'>;
 
 const keyOf = ({ ctype, ccode }: ReceivedRow): string => `${ctype}/${String(ccode).toUpperCase()}`;
 
-/**
- * Compares a stored row of the reference data with the received one. Returns a list with the row that updates the
- * stored one. The list is empty if nothing has changed.
- */
 function createUpdatesIfChanged(storedRow: ReferenceData, { tableID: _, ...receivedRow }: ReceivedRow): ReceivedRow[] {
   const changedValues = Object.entries(receivedRow).filter(
     ([column, value]) => column in storedRow && storedRow[column as keyof ReferenceData] !== value,
@@ -25,8 +21,8 @@ function createUpdatesIfChanged(storedRow: ReferenceData, { tableID: _, ...recei
 }
 
 /**
- * Updates the local copies of warehouse objects and locations that the server has just sent. Returns the updated copies
- * in the order in which they were received, without duplicates.
+ * Only updates rows that are already on this device. Returns them in the order in which they were received, without
+ * duplicates.
  */
 export async function updateStoredCopies(receivedRows: readonly ReceivedRow[] = []): Promise<ReferenceData[]> {
   const upperCaseCodes = receivedRows.flatMap(({ ccode }) => (ccode ? String(ccode).toUpperCase() : []));
@@ -49,10 +45,7 @@ export async function updateStoredCopies(receivedRows: readonly ReceivedRow[] = 
 export const LOCATION_COLUMNS = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
 export const PACKING_COLUMNS = ['cpackapply', 'cpacktype'];
 
-/**
- * Returns the columns of job items that have pending changes, by the row ID of the item. An entry of the change log
- * (`Sync`) has the row ID in `sid`, and the changed columns in `sdata`.
- */
+/** By the row ID of the item. In the change log, `sdata` has the changed columns. */
 async function readPendingColumns(): Promise<Map<number, string[]>> {
   const query = `SELECT CAST(sid AS INTEGER) AS id, group_concat(sdata) AS list FROM Sync
     WHERE stable = 'Remcost' AND sstatus = 'M' GROUP BY sid`;
@@ -61,9 +54,8 @@ async function readPendingColumns(): Promise<Map<number, string[]>> {
 }
 
 /**
- * Stores what the server has changed in the warehouse, for example the new location of some works of art. The server
- * has changed the same `columns` in the items of jobs, but hasn't sent these items. Therefore the items are updated
- * here, except for values that the user has edited and that aren't sent yet.
+ * The server has changed the same `columns` in the items of jobs, but hasn't sent these items. Therefore they are
+ * updated here, except for values that the user has edited and that aren't sent yet.
  */
 export async function storeChangesInWarehouseAndJobs(
   receivedObjects: readonly ReceivedRow[] = [],
@@ -86,10 +78,9 @@ export async function storeChangesInWarehouseAndJobs(
     });
     return changedValues.length ? { tableID, ...Object.fromEntries(changedValues) } : [];
   });
-  // `bypass`: don't log the changes, because the server has them already.
   await remcost.save(changedItems, { bypass: true });
 }
 
-/** Returns objects of the warehouse by their row IDs. Objects that no longer exist are left out. */
+/** Leaves out objects that no longer exist. */
 export const readObjects = async (ids: readonly number[]): Promise<ReferenceData[]> =>
   (await code.getByTids(ids)).filter((row) => row !== undefined);

@@ -34,15 +34,11 @@ import {
 } from '../records/storedObjects';
 import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
-/** The job number (`rpidnumber`) in a request that is about the warehouse and not about a job. */
 const NO_JOB = '0';
 
 const numbersOf = (objects: readonly ReferenceData[]): string[] => objects.map(({ cnumber }) => cnumber);
 
-/**
- * Stores the changes that the server has confirmed, removes the ticks, and updates the results of the search. The
- * results are updated at once, because the new search that follows may fail.
- */
+/** The results are updated at once, because the new search that follows may fail. */
 async function storeAndShowChange({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
   tickedObjectIds.clear();
   if (text) void message.alert(text);
@@ -51,9 +47,8 @@ async function storeAndShowChange({ Code }: Updates, columns: readonly string[],
 }
 
 /**
- * Moves objects of the warehouse to a location that the user selects: asks the user, then has the server do it. `ids`
- * are the objects' row IDs. On the page of a single object, `sendAllColumns` is set. The request then contains the
- * whole row of the object, and "NULL" as the location if the object is removed from where it is.
+ * On the page of a single object, `sendAllColumns` is set. The request then has the whole row of the object, and "NULL"
+ * if the object is removed from its location.
  */
 export async function locate(ids: readonly number[], sendAllColumns = false): Promise<void> {
   const selectedLocation = await location.locate();
@@ -76,10 +71,7 @@ export async function locate(ids: readonly number[], sendAllColumns = false): Pr
   });
 }
 
-/**
- * The error messages if objects are already packed or unpacked. In each list, the first message is for a single object
- * whose number the user sees anyway, the second one for one ticked object, and the third one for several.
- */
+/** The first text is for a single object, whose number the user sees anyway. */
 const refusals = {
   packed: [
     'Object is already packed. Please unpack first',
@@ -94,8 +86,8 @@ const refusals = {
 } as const;
 
 /**
- * Returns the numbers of the objects with these row IDs, if none of them is packed already, or none is unpacked already
- * (`refusedState`). Otherwise tells the user so and returns an empty list, so that nothing is changed.
+ * If any of these objects is packed already (or unpacked, depending on `refusedState`), tells the user so and returns
+ * an empty list, so that nothing is changed.
  */
 async function readNumbersIfNone(refusedState: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
   const objects = await readObjects(ids);
@@ -111,16 +103,12 @@ async function readNumbersIfNone(refusedState: keyof typeof refusals, ids: reado
   return [];
 }
 
-/**
- * Returns the columns of the packed objects that the server has changed. If it has returned a container with a
- * location, the objects in the container have got this location, too.
- */
+/** If the server has returned a container with a location, the objects in it have got this location, too. */
 function columnsChangedByPacking({ Code: returnedObjects = [] }: Updates): string[] {
   const hasContainerLocation = returnedObjects.some(({ cextra, clocation }) => cextra === 'Container' && clocation);
   return hasContainerLocation ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS] : PACKING_COLUMNS;
 }
 
-/** Asks the user for a container, and has the server record that the objects with these row IDs are packed in it. */
 export async function pack(ids: readonly number[]): Promise<void> {
   const numbers = await readNumbersIfNone('packed', ids);
   if (!numbers.length) return;
@@ -143,7 +131,6 @@ export async function pack(ids: readonly number[]): Promise<void> {
   });
 }
 
-/** Has the server take objects of the warehouse out of their containers. `ids` are the objects' row IDs. */
 export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = await readNumbersIfNone('unpacked', ids);
   if (!numbers.length) return;
@@ -157,10 +144,6 @@ export async function unpack(ids: readonly number[]): Promise<void> {
   );
 }
 
-/**
- * Sends an edited object of the warehouse to the server, and shows the result. `values` are all values of the object's
- * form, or all of its columns. Returns whether the server has saved the object.
- */
 const saveObject = ({ tableID, ctype, ccode }: ReferenceData, values: RowValues): Promise<boolean> =>
   requestObjectChange(
     { type: 'SaveObject', rpidnumber: NO_JOB, objects: [rowForRequest(values)] },
@@ -178,7 +161,6 @@ const saveObject = ({ tableID, ctype, ccode }: ReferenceData, values: RowValues)
     },
   );
 
-/** Opens the form for an object of the warehouse, with the latest data from the server. `id` is the object's row ID. */
 export async function edit(id: number): Promise<void> {
   const [storedObject] = await readObjects([id]);
   await refreshObject(storedObject?.cnumber ?? '');

@@ -12,7 +12,6 @@ import { readObjects } from '../records/storedObjects';
 
 export const imageCount = (id: number): number => fileCountOf({ table: 'Code', item: id });
 
-/** Downloads the photo of a warehouse object (`chire`) from the server, and stores it as the photo of this object. */
 async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: ReferenceData): Promise<void> {
   const result = await sync.sendRequest({ type: 'GetFile', file: fileName });
   showRequestError(result, 'Error Downloading File. Please Try Again Later.', '');
@@ -27,12 +26,10 @@ async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: Refer
   });
   const photo = storedFile ? { tableID: storedFile.tableID } : { fifilename, fiencoding, fidata: content };
   const owner = { fitable: 'Code', firef: ccode, fiitem: String(tableID), fidesc: cnumber, fitype: 'PhotoDefault' };
-  // Don't log the change, because the server has the photo already.
   await file.save({ ...photo, ...owner }, { bypass: true });
   void message.alert('File: %1 downloaded', { params: fileName });
 }
 
-/** Shows the photos of an object. If there are none on this device, offers to download the one on the server. */
 export async function showImages(id: number): Promise<void> {
   await loadFileList();
   if (imageCount(id)) return media.imageView(id, 'Code');
@@ -42,7 +39,6 @@ export async function showImages(id: number): Promise<void> {
   if (await message.askYesNo(question, { title: 'Download Image?' })) await downloadPhoto(row);
 }
 
-/** Opens the list of reports for an object. The page of the reports reads the object from `bb`. */
 export async function openObjectReports(id: number): Promise<void> {
   const [row] = await readObjects([id]);
   if (!row?.cnumber) return;

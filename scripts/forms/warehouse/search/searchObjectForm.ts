@@ -23,7 +23,6 @@ import {
   tickedObjectIds,
 } from './searchResults';
 
-/** Returns the buttons that are shown below the selected object in the results of a search. */
 function createRowCommands({ tableID: id, cnumber, cpackapply: containerNumber }: ReferenceData): Command[] {
   const locateObject = () =>
     tickedObjectIds.size ? message.alert('Unselect All Items Before Locating Single Item') : objectActions.locate([id]);
@@ -37,13 +36,10 @@ function createRowCommands({ tableID: id, cnumber, cpackapply: containerNumber }
     { text: 'Reports', icon: 'reports', run: () => openObjectReports(id) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Code') },
     { text: 'Images', icon: 'imageView', badge: () => imageCount(id), run: () => showImages(id) },
-    // "Unpack" is enabled if the object has a container, otherwise "Pack" is. If objects are ticked, these two buttons
-    // pack or unpack them instead of the selected object.
     ...packCommands(() => (tickedObjectIds.size ? tickedObjectIds.keys : [id]), !!containerNumber, objectActions),
   ];
 }
 
-/** Opens the job on which an object was last used. */
 async function openLastJob(jobNumber: string): Promise<void> {
   if (jobNumber !== current.removal.rnumber) {
     const result = await sync.sendRequest({ rpidnumber: jobNumber }, 'alone');
@@ -52,10 +48,6 @@ async function openLastJob(jobNumber: string): Promise<void> {
   if (await setCurrentRemoval(jobNumber)) await navigate.toPage('menu.html?menu=Jobs');
 }
 
-/**
- * The page that searches the warehouse for an object, a container or a location. The results stay when the user leaves
- * the page.
- */
 export const searchObjectForm = {
   query: searchState,
   objects: exactMatches,

@@ -13,25 +13,18 @@ import { readObjects, updateStoredCopies } from '../records/storedObjects';
 
 const NO_RESULTS = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
 
-/**
- * `text` is the text in the search field. `searchedText` is the text of the last search, to which the results belong.
- */
+/** The results belong to `searchedText`. The search field may contain a newer `text`. */
 export const searchState = createState({ text: '', searchedText: '', isSearching: false });
-/** The objects or locations that have the searched number. They are shown with all details. */
 export const exactMatches = new DataSource<Partial<WarehouseObject>>();
-/** The list below: everything else that was found, such as the contents of a container or a location. */
+/** The list below the exact matches, for example with the contents of a container or a location. */
 export const listedResults = new DataSource<ReferenceData>({ sort: [{ by: 'cnumber' }] });
 export const tickedObjectIds = new ReactiveSet<number>();
 
-/** Whether an object has the searched number. The office can allow searches by the client's own reference, too. */
 const hasSearchedNumber = (row: ReferenceData, text: string): boolean =>
   isSameCode(row.cnumber, text) ||
   (getSetting('SearchObjectsByClientRef').check('yes') && isSameCode(row.cshort, text));
 
-/**
- * Returns the rows that have the searched number, and the rows for the list below them. An object with the searched
- * number is in both, because only the list has buttons to move and pack it.
- */
+/** An object with the searched number is in both lists, because only the second one has buttons to move and pack it. */
 export const splitResults = (
   rows: readonly ReferenceData[],
   text: string,
@@ -41,8 +34,8 @@ export const splitResults = (
 ];
 
 /**
- * Returns the text for which the server searches. If a setting allows searches for a part of a number, the text is for
- * example "Partial:ART". If it is too short for such a search, returns the minimum length as a number.
+ * If a setting allows searches for a part of a number, returns a text such as "Partial:ART". If the given text is too
+ * short for such a search, returns the minimum length as a number.
  */
 export function barcodeOrMinimumLength(text: string): string | number {
   const rule = isSettingApplicable('BlankLocationSearch') ? getSetting('BlankLocationSearch').value : '';
@@ -51,10 +44,7 @@ export function barcodeOrMinimumLength(text: string): string | number {
   return text.length < minimumLength ? minimumLength : `Partial:${text.toUpperCase()}`;
 }
 
-/**
- * Shows the results of a search for `text`. Removes the ticks of the objects with the row IDs `oldTicks`, which were
- * ticked before the search. Objects that the user has ticked during the search stay ticked, if they are in the results.
- */
+/** `oldTicks` are from before the search, and are removed. What the user has ticked since stays ticked. */
 async function showResults(
   results: readonly ReferenceData[],
   text: string,
@@ -75,9 +65,8 @@ async function showResults(
 }
 
 /**
- * Asks the server for the warehouse objects with this number. The request also sends pending changes of other objects
- * (table "Code"), and the reply then contains these objects as if they were results. In this case, the request is
- * repeated.
+ * The request also sends pending changes of other objects (table "Code"), and the reply then contains these objects as
+ * if they were results. In this case, the request is repeated.
  */
 async function requestResults(barcode: string): Promise<SyncResult> {
   const pendingChanges = await database.q({
@@ -98,15 +87,10 @@ async function fetchAndShowResults(barcode: string, text: string, oldTicks: read
   void sync.finaliseSync();
 }
 
-/**
- * Searches the warehouse for `text`, and shows the results. Then removes the ticks of the objects with the row IDs
- * `oldTicks`. Does nothing while another search is running.
- */
 async function search(text: string, oldTicks: readonly number[] = []): Promise<void> {
   if (searchState.isSearching) return;
   searchState.text = text;
   if (!text) return void message.alert('No Search Value Entered', { title: 'Search Cancelled' });
-  // The text for the server, or a number if the text is too short: the minimum length.
   const barcode = barcodeOrMinimumLength(text);
   if (typeof barcode === 'number')
     return void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', {
@@ -118,20 +102,13 @@ async function search(text: string, oldTicks: readonly number[] = []): Promise<v
   });
 }
 
-/**
- * Searches the warehouse for the text in the search field, or for another one. Does nothing while another search is
- * running.
- */
 export const searchObjects = (text = searchState.text): Promise<void> => search(text, tickedObjectIds.keys);
 
-/** Repeats the last search after a change, even if the user has typed another text since. */
+/** The user may have typed another text since the last search. */
 export const searchAgain = async (): Promise<void> =>
   searchState.searchedText ? search(searchState.searchedText) : undefined;
 
-/**
- * Updates the results of the last search from the database, for example after objects were moved. If the user has
- * searched for a location, objects that are no longer there disappear from the results.
- */
+/** Only reads the database. If the user has searched for a location, objects that are no longer there disappear. */
 export async function refreshResults(): Promise<void> {
   const { searchedText } = searchState;
   const isAtSearchedLocation = ({ clocation: location }: ReferenceData) => isSameCode(location, searchedText);

@@ -2,14 +2,12 @@ import { hasReportName, type ReportSettings } from '#forms/reports/build/setting
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from '#records/items/checks/checkColumns';
 import type { ListedItem } from './listedItem';
 
-/** Whether a report shows the results of the inventory checks for each item, instead of quantity, volume and value. */
 export const hasCheckColumns = (settings: ReportSettings): boolean =>
   hasReportName(settings, 'InventoryListingCheckOff') || /yes/i.test(settings.showchecks ?? '');
 
 /**
- * Returns the numbers of the inventory checks that a report shows, from 1. `joinedCheckNames` are the checks of the job
- * in one text, for example "Loading,Delivery". `selectedCheck` is one of these names, or "All". If each diary entry has
- * its own check, the job has no names, and the report has a single column for the results.
+ * `joinedCheckNames` is for example "Loading,Delivery", and `selectedCheck` one of these names or "All". If each diary
+ * entry has its own check, there are no names, and the report has a single column for the results.
  */
 export function selectCheckNumbers(joinedCheckNames: string, selectedCheck = ''): number[] {
   const names = splitCheckNames(joinedCheckNames).slice(0, MAX_CHECKS);
@@ -19,9 +17,8 @@ export function selectCheckNumbers(joinedCheckNames: string, selectedCheck = '')
 }
 
 /**
- * Returns the results of an item in an inventory check, as letters: "Y" (found), "M" (missing), "C" (not collected) and
- * "D" (not delivered). If there is no result, returns "N". `entryResults` are the results of the item at the report's
- * diary entry, if each diary entry has its own check.
+ * Returns letters: "Y" (found), "M" (missing), "C" (not collected) and "D" (not delivered), or "N" if there is no
+ * result. `entryResults` are only given if each diary entry has its own check.
  */
 export function getCheckResults(
   item: Partial<ListedItem>,

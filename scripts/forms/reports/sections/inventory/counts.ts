@@ -14,10 +14,6 @@ const createRow = ({ name, rcto: destination = name, ...sum }: GroupSum): Summar
   label: destination || 'None',
 });
 
-/**
- * Returns the quantity, volume and weight of the inventory for each destination, for each room and in total. The sums
- * are the same as on the inventory page. Rooms and destinations are listed in the order in which they first occur.
- */
 export function inventorySummary(lines: readonly SummableItem[]): SummaryGroup[] {
   const { all, dests, rooms } = calculateInventoryTotals(lines);
   const groups: SummaryGroup[] = [

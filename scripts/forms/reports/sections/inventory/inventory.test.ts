@@ -27,7 +27,6 @@ const createLine = (destination: string, room: string, quantity: string, rcdesc 
   rclbstotal: '',
 });
 
-/** Each row as a text "name quantity volume weight", in its group. */
 const summaryTexts = (lines: ReturnType<typeof createLine>[]) =>
   inventorySummary(lines).map(({ rows }) => rows.map(({ label, qty, vol, kgs }) => `${label} ${qty} ${vol} ${kgs}`));
 

@@ -17,22 +17,14 @@ import { type ExtraField, type InventoryListing, type ListedItem, listedColumns,
 
 const inventoryFilter = { type: `${ITEM_TYPES},Vehicle`, reminvent: 'Y' };
 
-/** Whether the report lists the actual items, as they were packed. Otherwise it lists the estimated items. */
 const listsActualItems = ({ settings }: Report): boolean => settings.inventactest === 'Actual';
 
 interface ListingOptions {
-  /** Whether the job is about fine art. Then the report lists only the items of its diary entry. */
   isFineArt: boolean;
-  /** The fields that are printed under the description of each item. */
   printedFields: readonly ExtraField[];
-  /** The numbers of the inventory checks whose results are printed. */
   checkNumbers: readonly number[];
 }
 
-/**
- * Reads the items that the inventory of a report lists. They are in the table `Remcost`. Only those columns are read
- * that the report prints.
- */
 async function readListedItems(
   report: Report,
   { isFineArt, printedFields, checkNumbers }: ListingOptions,
@@ -42,7 +34,7 @@ async function readListedItems(
   const extraColumns = printedFields.flatMap(({ column, comments }) => [column, ...comments]);
   const resultColumns = checkNumbers.map((checkNumber) => columnsOfCheck(checkNumber).result);
   const allItems: ListedItem[] = await remcost.get(
-    { rp: jobNumber, ...inventoryFilter, estAct: listsActualItems(report) ? 'A' : 'E' }, // actual or estimated
+    { rp: jobNumber, ...inventoryFilter, estAct: listsActualItems(report) ? 'A' : 'E' },
     { fields: [...new Set([...listedColumns, ...extraColumns, ...resultColumns])] },
   );
   const onlyEntryId = isFineArt && reportDiaryEntryId(report);
@@ -51,14 +43,12 @@ async function readListedItems(
   return showsVoidedItems ? items : items.filter((item) => !isVoided(item));
 }
 
-/** Returns the items that go to this destination. If the destination is empty or "All", returns all items. */
 function filterByDestination(items: ListedItem[], destination = ''): ListedItem[] {
   const name = destination.toLowerCase();
   const isAny = ['', 'all'].includes(name);
   return isAny ? items : items.filter(({ rcto: itemDestination }) => itemDestination.toLowerCase() === name);
 }
 
-/** Returns the inventory check results of the items at a diary entry, by the server's key of the item. */
 async function readEntryResults(
   items: readonly ListedItem[],
   entryId: string,
@@ -70,10 +60,6 @@ async function readEntryResults(
   );
 }
 
-/**
- * The sections "Inventory" and "Inventory Summary" of a report: the estimated or the actual items of the job, and their
- * sums for each room and destination.
- */
 export const inventory: ReportSection<InventoryListing> = {
   async load(report) {
     const { rp: jobNumber, job, settings } = report;
@@ -85,7 +71,6 @@ export const inventory: ReportSection<InventoryListing> = {
       : undefined;
     const printedFields = parseExtraFields(settings, joinedCheckNames);
     const allItems = await readListedItems(report, { isFineArt, printedFields, checkNumbers: checkNumbers ?? [] });
-    // The parameter for a single destination doesn't apply to the works of art of a fine art company.
     const hasDestinationFilter = !(isFineArt && isFineArtCompany());
     const items = hasDestinationFilter
       ? filterByDestination(allItems, settings.filterinventorybydestination)

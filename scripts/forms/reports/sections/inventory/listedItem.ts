@@ -9,10 +9,7 @@ import type { ReportSettings } from '../../build/settings';
 import type { RowGroup } from '../common';
 import type { SummaryGroup } from './counts';
 
-/**
- * The fields that a report can print under the description of each item. The office lists them by these names in the
- * parameter "extrainventoryfields". Each field has its column of the item.
- */
+/** The office lists these names in the report's parameter "extrainventoryfields". */
 export const extraColumns = {
   Room: 'rcroom',
   Location: 'rclocation',
@@ -31,10 +28,7 @@ export const extraColumns = {
   OrgCondition: 'rccondition',
 } as const;
 
-/**
- * The columns of the items that are read for the inventory of a report. Reading whole rows would take several times as
- * long.
- */
+/** Reading whole rows would take several times as long. */
 export const listedColumns = [
   'tableID',
   'riid',
@@ -65,7 +59,6 @@ export const listedColumns = [
 
 type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
 
-/** An inventory item with the columns that a report can print: the usual ones, extra ones, and the check results. */
 export type ListedItem = Pick<JobLine, (typeof listedColumns)[number]> &
   Partial<Pick<JobLine, ExtraColumn | CheckColumn>>;
 
@@ -76,13 +69,11 @@ export interface ExtraField {
   comments: readonly CheckColumn[];
 }
 
-/** The inventory of a job as a report prints it. */
 export interface InventoryListing extends Pieces {
   groups: RowGroup<ListedItem>[];
   /** Whether the items are listed as they were packed, and not as they were estimated. */
   isActual: boolean;
   isFineArt: boolean;
-  /** The fields that are printed under the description of each item. */
   extraFields: ExtraField[];
   /** The numbers of the inventory checks whose results are printed instead of quantity, volume and value. */
   checkNumbers?: number[];
@@ -92,8 +83,8 @@ export interface InventoryListing extends Pieces {
 }
 
 /**
- * Returns the columns with the crew's comments from the inventory checks at a delivery. They may say what was damaged
- * on arrival. `joinedCheckNames` are the checks of the job in one text, for example "Loading,Delivery".
+ * The crew's comments at a delivery may say what was damaged on arrival. `joinedCheckNames` is for example
+ * "Loading,Delivery".
  */
 const deliveryCommentColumns = (joinedCheckNames?: string): CheckColumn[] =>
   checkNoteHeadings(joinedCheckNames).flatMap((name, index) => {
@@ -101,11 +92,6 @@ const deliveryCommentColumns = (joinedCheckNames?: string): CheckColumn[] =>
     return isDeliveryName(name) ? columnsOfCheck(checkNumber).comment : [];
   });
 
-/**
- * Returns the fields that a report prints under the description of each item. The office lists them in a parameter of
- * the report, for example "PackMethod,Value". Unknown names are ignored. The label of a field is its name with spaces:
- * "Pack Method".
- */
 export const parseExtraFields = (
   { extrainventoryfields = '' }: ReportSettings,
   joinedCheckNames?: string,
@@ -114,17 +100,13 @@ export const parseExtraFields = (
     .split(',')
     .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name))
     .map((name) => ({
-      label: name.replace(/(?<=.)[A-Z]/g, ' $&'),
+      label: name.replace(/(?<=.)[A-Z]/g, ' $&'), // "Pack Method" for "PackMethod"
       column: extraColumns[name],
       comments: name === 'DestCondition' ? deliveryCommentColumns(joinedCheckNames) : [],
     }));
 
 const numberColumns: readonly string[] = ['rcinstotal', 'rclbstotal'];
 
-/**
- * Returns the extra fields that a report prints under the description of an item, such as the pack method, with their
- * labels and values. Fields that are blank or zero are left out.
- */
 export const extraInventoryInfoGenerator = (item: ListedItem, fields: readonly ExtraField[]) =>
   fields.flatMap(({ label, column, comments: commentColumns }) => {
     const crewNotes = commentColumns.map((commentColumn) => notesOfCrew(item[commentColumn] ?? ''));
