@@ -7,47 +7,46 @@ import { bookPayments } from './prices';
 import { createReplyRows } from './replyRows';
 import type { StaffAccounts } from './staffAccounts';
 
-/** A row that a device has sent. */
+/*
+ * A device learns the key of a new row from the reply. If the reply is lost or only "TRUE", the device doesn't know the
+ * key when it sends the row again. The office then has to recognise the row, otherwise it would have the row twice:
+ *
+ * | Sent again as … | It is the row that the same user has sent with the same …                             |
+ * | --------------- | ------------------------------------------------------------------------------------- |
+ * | added ("A")     | client ID. Without one: row ID on the device, and all values or the content of a file |
+ * | changed ("M")   | row ID on the device, job and client ID. If there is none, the search is as for "A"   |
+ * | deleted ("D")   | client ID. For a file: content, or else row ID on the device and job                  |
+ */
+
 interface ReceivedRow {
   table: string;
-  /** The staff code of the sender. */
+  /** A staff code. */
   user: string;
-  /** The ID of the row on that device. Is empty if the row was sent at once and not by the regular sync. */
+  /** The row ID on that device. Is empty if the row was sent at once and not by the regular sync. */
   tableID: string;
   values: OfficeRow;
 }
 
-/**
- * A row that a device has added, as it was sent, and the key that the office has given it. If the reply gets lost, the
- * device sends the row again. The office must then recognise it, otherwise it would have the row twice.
- */
+/** A new row as the device has sent it, and the key that the office has given it. */
 interface AddedRow extends ReceivedRow {
   key: string;
 }
 
-/**
- * Whether a job's number is a temporary one, which the device has created. All devices count down from 999999, so two
- * of them may use the same number for different jobs.
- */
+/** All devices count down from 999999, so two of them may use the same number for different jobs. */
 const isTemporaryNumber = (jobNumber: string | undefined): boolean => /^9\d{5}$/.test(jobNumber ?? '');
 
-/** Whether an invoice, or a charge on it, has a temporary ID. The device creates it from the job: "ZZZZZR10234". */
+/** A device creates the temporary ID from the number of the job: "ZZZZZR10234". */
 const hasTemporaryInvoiceId = ({ ciinv = '' }: OfficeRow): boolean => ciinv.startsWith('ZZZZZ');
 
-/** Whether the office has to give a key to the row: it has none, or a temporary one. */
 function needsKey(table: string, values: OfficeRow): boolean {
   if (table === 'Removal') return isTemporaryNumber(values.rnumber);
   const hasNoKey = ['', '0', undefined].includes(values[officeKeyColumn(table)]);
   return hasNoKey || (table === 'Custinvh' && hasTemporaryInvoiceId(values));
 }
 
-/**
- * The tables in which a new row may come with its key. If two devices send the same key, the office has one row for
- * both.
- */
+/** New rows may come with a key here. If two devices send the same key, the office has one row for both. */
 const tablesWithDeviceKeys = ['Claimentity', 'Code', 'Custinvh'];
 
-/** Removes the columns that a device only needs for its own synchronisation, such as the status "A" of a new row. */
 function removeSyncColumns(table: string, row: OfficeRow): OfficeRow {
   const { status, date, time, token } = syncTables[table]!;
   const syncColumns = new Set(['tableID', 'lastupdated', status, date, time, token]);
@@ -57,24 +56,20 @@ function removeSyncColumns(table: string, row: OfficeRow): OfficeRow {
 const omitColumn = (row: OfficeRow, omittedColumn: string): OfficeRow =>
   Object.fromEntries(Object.entries(row).filter(([column]) => column !== omittedColumn));
 
-/** Returns the values in `newRow` that are different in `oldRow`. */
 const findChanges = (oldRow: OfficeRow, newRow: OfficeRow): OfficeRow =>
   Object.fromEntries(Object.entries(newRow).filter(([column, value]) => (oldRow[column] ?? '') !== value));
 
-/** Adds the request for a price to the changes of a line if its quantity has changed before the line got a price. */
+/** The office may already have set a price for the earlier quantity. A new quantity needs a new price. */
 const requestPriceAgain = (changes: OfficeRow, { rcprice }: OfficeRow): OfficeRow =>
   rcprice === PRICE_PENDING && (changes.rcest || changes.rcact) ? { ...changes, rcprice } : changes;
 
-/** Whether two rows have the same values. A missing value counts as an empty one. */
+/** A missing value counts as an empty one. */
 const hasSameValues = (row: OfficeRow, otherRow: OfficeRow): boolean =>
   [...new Set([...Object.keys(row), ...Object.keys(otherRow)])].every(
     (column) => (row[column] ?? '') === (otherRow[column] ?? ''),
   );
 
-/**
- * The columns by which a row is recognised, even if the user has edited it before it is sent again. In other tables,
- * all values are compared.
- */
+/** By these columns, a row is recognised even if the user has edited it before it is sent again. */
 const identifyingColumns: Record<string, string> = {
   Remcost: 'rcunique',
   Reminvent: 'rcunique',
@@ -82,17 +77,15 @@ const identifyingColumns: Record<string, string> = {
   File: 'fidata',
 };
 
-/** Stores the rows that devices send. */
 export class ChangeReceiver {
   #database: OfficeDatabase;
   #staff: StaffAccounts;
-  /** The rows that devices have added, the latest last. */
   #addedRows: AddedRow[] = [];
-  /** The office's numbers of new jobs, by their user and temporary number, such as "JS/999999". */
+  /** The office's numbers of new jobs, by user and temporary number, such as "JS/999999". */
   #jobNumbers = new Map<string, string>();
-  /** The IDs of the invoices that devices have created, by job. */
+  /** The IDs of new invoices, by job. */
   #invoiceIds = new Map<string, string>();
-  /** The IDs of the files that were sent with a message, by the `guid` of the message. */
+  /** By the `guid` of the message. */
   #attachmentIds = new Map<string, Set<string>>();
 
   constructor(database: OfficeDatabase, staff: StaffAccounts) {
@@ -107,17 +100,13 @@ export class ChangeReceiver {
     this.#attachmentIds.clear();
   }
 
-  /** Returns the IDs of the files that belong to a message. */
   attachmentIdsOf = (guid = ''): string[] => [...(this.#attachmentIds.get(guid) ?? [])];
 
-  /** Returns the staff code of the user who has sent a message. In an e-mail itself, there is only their address. */
+  /** Returns a staff code, because an e-mail itself only has an address. */
   senderOf = (mid = ''): string | undefined =>
     this.#addedRows.find(({ table, key }) => table === 'Chat' && key === mid)?.user;
 
-  /**
-   * Returns the office's number for a job that may still have a temporary number on the user's device. If the office
-   * hasn't received the job yet, but only its items, this reserves a number for it.
-   */
+  /** If the items of a new job arrive before the job itself, this reserves its number. */
   getOfficeJobNumber(user: string, jobNumber: string): string {
     if (!isTemporaryNumber(jobNumber)) return jobNumber;
     const jobId = `${user}/${jobNumber}`;
@@ -127,8 +116,8 @@ export class ChangeReceiver {
   }
 
   /**
-   * Returns the number of a new job if another job already has this number. The new job must be refused then, because
-   * it would replace the other customer. If the user has added the other job, it is the same one, sent again.
+   * The new job has to be refused, because it would replace another customer's job. If the same user has added that
+   * job, it is this one, sent again.
    */
   findTakenJobNumber({ Removal: jobs = [] }: RowsByTable, user: string): string | undefined {
     const wasAddedByUser = (jobNumber?: string) =>
@@ -140,10 +129,7 @@ export class ChangeReceiver {
     return jobWithTakenNumber?.rnumber;
   }
 
-  /**
-   * Stores the rows of a request. Returns the reply to them: the rows as the office has them now, each with the
-   * `tableID` by which the device recognises its own row.
-   */
+  /** Returns the rows as the office has them now, each with the `tableID` by which the device recognises it. */
   store(records: RowsByTable, user: string): RowsByTable {
     const addedBefore = [...this.#addedRows];
     const reply: RowsByTable = {};
@@ -156,10 +142,7 @@ export class ChangeReceiver {
     return this.#updatePaidAmounts(reply);
   }
 
-  /**
-   * Updates what was paid on the invoices of the jobs in the reply, because a request may contain payments or charges.
-   * Returns the reply with the updated invoices.
-   */
+  /** The request may contain payments or charges, which change what was paid on the invoices. */
   #updatePaidAmounts(reply: RowsByTable): RowsByTable {
     const { Custinvh: invoices, Custinvd: charges = [], Diary: diaryEntries = [] } = reply;
     const rows = [...(invoices ?? []), ...charges, ...diaryEntries];
@@ -170,10 +153,7 @@ export class ChangeReceiver {
     return { ...reply, Custinvh: updatedInvoices };
   }
 
-  /**
-   * Adds, changes or deletes a row, as its status "A", "M" or "D" says. Returns the reply to it. `addedBefore` are the
-   * rows of earlier requests: two equal rows in one request are two different rows.
-   */
+  /** `addedBefore` are the rows of earlier requests, because two equal rows in one request are two different rows. */
   #storeRow(table: string, sentRow: OfficeRow, user: string, addedBefore: AddedRow[]): OfficeRow[] {
     const status = sentRow[syncTables[table]!.status];
     const rowOfJob = this.#replaceJobNumber(table, removeSyncColumns(table, sentRow), user);
@@ -203,10 +183,7 @@ export class ChangeReceiver {
     return this.#createReply(table, storedRow, sentRow.tableID);
   }
 
-  /**
-   * Notes in an item whether it has photos (`rchasimage`). The photos themselves aren't sent to colleagues. Their
-   * devices receive the item, and download the photos when somebody wants to see them.
-   */
+  /** At first, colleagues only receive the item. They download its photos when they want to see them. */
   #updateHasPhotos(riid: string | undefined, user: string): void {
     const item = this.#database.find('Reminvent', riid);
     const rchasimage = this.#database.rows('File').some(({ fimref }) => fimref === riid) ? 'Yes' : '';
@@ -214,30 +191,24 @@ export class ChangeReceiver {
       this.#database.save('Reminvent', { riid: riid!, rchasimage }, user);
   }
 
-  /** Changes a row that has a key of the office. `lastupdated` is the time at which the user has edited it. */
+  /** `lastupdated` is the time at which the user has edited the row. */
   #changeRow({ table, user, values }: ReceivedRow, lastupdated = ''): StoredRow {
     const storedRow = this.#database.find(table, values[officeKeyColumn(table)]!);
     const isUnchanged = !!storedRow && !storedRow.isDeleted && !Object.keys(findChanges(storedRow.row, values)).length;
     return isUnchanged ? storedRow : this.#database.save(table, { ...values, lastupdated }, user);
   }
 
-  /** Replaces the temporary number of a new job in a row that belongs to it, such as an item. */
   #replaceJobNumber(table: string, values: OfficeRow, user: string): OfficeRow {
     const jobColumn = syncTables[table]!.fk ?? 'rpidnumber';
     if (table === 'Removal' || !isTemporaryNumber(values[jobColumn])) return values;
     return { ...values, [jobColumn]: this.getOfficeJobNumber(user, values[jobColumn]!) };
   }
 
-  /** Replaces the temporary ID of a new invoice in the charges that belong to it. */
   #replaceInvoiceId(table: string, values: OfficeRow): OfficeRow {
     const ciinv = this.#invoiceIds.get(values.rpidnumber ?? '');
     return table !== 'Custinvh' && hasTemporaryInvoiceId(values) && ciinv ? { ...values, ciinv } : values;
   }
 
-  /**
-   * Returns the key of a row that a device has deleted. The device may have deleted it before it received the key. The
-   * row is then found by the column that identifies it, and a file by its ID on the device.
-   */
   #findKeyOfDeleted({ table, user, tableID, values }: ReceivedRow): string | undefined {
     if (!needsKey(table, values)) return values[officeKeyColumn(table)];
     const identifyingColumn = identifyingColumns[table] ?? '';
@@ -250,11 +221,7 @@ export class ChangeReceiver {
     return this.#addedRows.findLast((row) => row.table === table && row.user === user && isSameRow(row))?.key;
   }
 
-  /**
-   * Finds the row that a device has changed without knowing its key, because the reply to the new row was only "TRUE".
-   * The row has the same ID on the device as before. Its job and its client ID must also be the same, because another
-   * device of the user may have a row with the same ID.
-   */
+  /** The row ID alone isn't enough, because another device of the user may have a row with the same one. */
   #findAddedRow({ table, user, tableID, values }: ReceivedRow): AddedRow | undefined {
     const { fk: jobColumn = 'rnumber', clientIdColumn = jobColumn } = syncTables[table]!;
     const isSameRow = (addedRow: AddedRow) =>
@@ -265,9 +232,8 @@ export class ChangeReceiver {
   }
 
   /**
-   * Adds a row, unless the device has sent it before. In that case, only the values that have changed on the device
-   * since then are stored, because colleagues may have edited the others. `changedRow` is the row that this one
-   * changes, if that is already clear.
+   * If the device sends the row again, only the values that it has changed since then are stored, because colleagues
+   * may have edited the others.
    */
   #addRow(receivedRow: ReceivedRow, changedRow: AddedRow | undefined, addedBefore: AddedRow[]): StoredRow {
     const { table, user, values } = receivedRow;
@@ -289,10 +255,7 @@ export class ChangeReceiver {
     return savedRow;
   }
 
-  /**
-   * Returns the key for a new job or invoice, or `undefined` for all other rows. If two devices create an invoice for
-   * the same job, both get the same one, as long as it is open.
-   */
+  /** If two devices create an invoice for the same job, both get the same one, as long as it is open. */
   #findReservedKey(table: string, values: OfficeRow, user: string): string | undefined {
     if (table === 'Removal') return this.#createJobNumber(user, values.rnumber!);
     if (table !== 'Custinvh') return undefined;
@@ -300,7 +263,6 @@ export class ChangeReceiver {
     return invoice?.cihupdated === 'N' ? invoice.ciinv : undefined;
   }
 
-  /** Copies a message to the inboxes of the colleagues to whom it was sent. E-mails and text messages aren't copied. */
   #deliverMessage({ mid: _mid, guid: _guid, ...message }: OfficeRow): void {
     const receivers = message.chtype === 'Message' ? (message.chto ?? '').split(/[,;]\s*/) : [];
     const staff = this.#database.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
@@ -310,11 +272,9 @@ export class ChangeReceiver {
     }
   }
 
-  /** Whether a device has sent a new row again, because it got no reply to `earlierRow`. */
   #isSentAgain(earlierRow: AddedRow, { table, user, tableID, values }: ReceivedRow): boolean {
     if (earlierRow.table !== table || earlierRow.user !== user) return false;
-    // The client ID is compared first: after a backup was restored on another device, the row has another `tableID`
-    // there.
+    // Compare the client ID first. After a backup was restored on another device, the row has another `tableID` there.
     const { clientIdColumn } = syncTables[table]!;
     if (clientIdColumn && values[clientIdColumn]) return values[clientIdColumn] === earlierRow.values[clientIdColumn];
     if (tableID && earlierRow.tableID && tableID !== earlierRow.tableID) return false;
@@ -324,11 +284,7 @@ export class ChangeReceiver {
     return hasSameValues(earlierRow.values, values);
   }
 
-  /**
-   * Returns the office's number for a new job. If items of the job have arrived before it, this is the number that was
-   * reserved then. If that number already belongs to a job, the device has used its temporary number again for another
-   * job.
-   */
+  /** If the reserved number already belongs to a job, the device has given its temporary number to a second job. */
   #createJobNumber(user: string, jobNumber: string): string {
     if (!isTemporaryNumber(jobNumber)) return jobNumber;
     const jobId = `${user}/${jobNumber}`;
@@ -336,10 +292,7 @@ export class ChangeReceiver {
     return this.getOfficeJobNumber(user, jobNumber);
   }
 
-  /**
-   * Returns the reply to a row that was stored. It contains the whole row, because the device ignores the office's
-   * values in columns that it has changed itself in the meantime. Of a file, only the key is sent.
-   */
+  /** The reply has the whole row, because the device ignores the values of columns that it has changed meanwhile. */
   #createReply(table: string, storedRow: StoredRow, tableID: string | undefined): OfficeRow[] {
     const { row, isDeleted } = storedRow;
     if (!tableID || table === 'Event') return [];

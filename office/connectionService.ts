@@ -14,9 +14,8 @@ import type { RequestBody } from './requestBody';
 const WRONG_LOGIN = 'FALSE The office does not know this name and password.';
 
 /**
- * Removes updates that a reply already contains. A row with a `tableID` is the reply to a row that the device has sent,
- * and is always kept. All other rows are updates, and several operations may have found the same one. Tables without
- * rows are removed, too.
+ * A row with a `tableID` is the reply to a row that the device has sent, and is always kept. All other rows are
+ * updates, and several operations may have found the same one.
  */
 function removeDuplicateUpdates(tables: RowsByTable): RowsByTable {
   const reducedTables = Object.entries(tables).map(([table, rows]): [string, OfficeRow[]] => {
@@ -35,14 +34,10 @@ function removeDuplicateUpdates(tables: RowsByTable): RowsByTable {
   return Object.fromEntries(reducedTables.filter(([, rows]) => rows.length));
 }
 
-/** Whether the request contains only this operation, such as "Connect". */
 const hasOnlyOperation = (type: string, { operations }: RequestBody): boolean =>
   operations.length === 1 && operations[0]!.fields.Type === type;
 
-/**
- * Replies to the requests of the app, as the connection service of a real office does. A reply is the JSON of rows by
- * table, or a text that begins with "TRUE" or "FALSE".
- */
+/** A reply is the JSON of rows by table, or a text that begins with "TRUE" or "FALSE". */
 export class ConnectionService {
   #office: OfficeState;
   /** The users by `syncID`, which is the same in all requests that belong to one action of the user. */
@@ -52,7 +47,6 @@ export class ConnectionService {
     this.#office = office;
   }
 
-  /** Checks the login, and then carries out the request. A request without a body only checks the login. */
   handleRequest(request: ServiceRequest): string {
     const { body, jobType } = request;
     const user = this.#findUser(request);
@@ -68,18 +62,15 @@ export class ConnectionService {
   }
 
   /**
-   * Returns the staff code of the user, or `undefined` if the login is wrong. The request "FinaliseSync", which ends an
-   * action of the user, is also accepted with an old password, because this action may have changed the password.
+   * The request "FinaliseSync", which ends an action of the user, is also accepted with an old password, because this
+   * action may have changed the password.
    */
   #findUser({ name, password, body }: ServiceRequest): string | undefined {
     const syncId = body && hasOnlyOperation('FinaliseSync', body) ? (body.header.syncID ?? '') : '';
     return this.#office.staff.login(name, password) ?? this.#usersBySyncId.get(syncId);
   }
 
-  /**
-   * Stores the rows of a request, carries out its operations, and returns the reply to both. The rows stay stored even
-   * if an operation fails.
-   */
+  /** The rows stay stored even if an operation fails. */
   #createReply(user: string, { header, operations, records }: RequestBody): string {
     const { database, receiver } = this.#office;
     const takenJobNumber = receiver.findTakenJobNumber(records, user);

@@ -3,7 +3,6 @@ import { resolveRelativeDates } from './company/company';
 import type { OfficeRow } from './company/createRows';
 import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 
-/** Returns the values of a new message from the office to a colleague's inbox, except its receiver and its text. */
 const createBlankMessage = (): OfficeRow => ({
   chtype: 'Message',
   chtable: 'Message',
@@ -18,14 +17,13 @@ const createBlankMessage = (): OfficeRow => ({
   chtimeint: plainDates.toShortTime().replace(':', ''),
 });
 
-/** Converts all values to text, because JSON may also contain numbers and `null`. */
+/** JSON may also contain numbers and `null`. */
 const toTexts = (row: OfficeRow): OfficeRow =>
   Object.fromEntries(Object.entries(row).map(([column, value]) => [column, String(value ?? '')]));
 
 /**
- * Edits rows of a table as the office's staff do, for tests and for the office's website. A row with an existing key
- * changes that row, and a row with a value in `deleted` deletes it. All other rows are added. Dates may be relative,
- * such as "@1" for tomorrow. Returns the rows as they are stored now.
+ * For tests and for the office's website. A row with an existing key changes that row, or deletes it if `deleted` has a
+ * value. All other rows are added. Dates may be relative, such as "@1" for tomorrow.
  */
 export const editRows = (database: OfficeDatabase, table: string, edits: OfficeRow | OfficeRow[]): OfficeRow[] =>
   [edits].flat().flatMap(({ deleted, ...values }) => {

@@ -2,8 +2,8 @@ import type { RowsByTable } from './company/company';
 import type { OfficeRow } from './company/createRows';
 
 /**
- * Some offices send other texts than an empty one for a value that nobody has entered, such as "0.00" for a number. For
- * each table, this lists these texts and their columns.
+ * Some offices send other texts than an empty one for a value that nobody has entered. These are the texts for each
+ * table, with their columns.
  */
 const columnsByEmptyText: Record<string, Record<string, string>> = {
   Remcost: {
@@ -38,7 +38,7 @@ const columnsByEmptyText: Record<string, Record<string, string>> = {
   Code: { '0.00': 'ccube cpackused' },
 };
 
-/** Returns the text for an empty value by column, such as `{ rcest: '0.00', rcdate: '  /  /  ' }`. */
+/** For example, returns `{ rcest: '0.00', rcdate: '  /  /  ' }`. */
 const createEmptyRow = (columnsByText: Record<string, string>): OfficeRow =>
   Object.fromEntries(
     Object.entries(columnsByText).flatMap(([emptyText, columns]) =>
@@ -50,11 +50,7 @@ const emptyRows: Record<string, OfficeRow> = Object.fromEntries(
   Object.entries(columnsByEmptyText).map(([table, columnsByText]) => [table, createEmptyRow(columnsByText)]),
 );
 
-/**
- * Converts a reply to that of an office which never sends an empty number, time or date. Such an office sends "0.00",
- * "00:00" or "1900-01-01" instead. It also leaves out the time zone of `lastupdated`: "2025-03-30 08:15:00" instead of
- * "2025-03-30T08:15:00Z".
- */
+/** These offices also leave out the time zone of `lastupdated`: "2025-03-30 08:15:00", not "2025-03-30T08:15:00Z". */
 export const fillEmptyValues = (tables: Partial<RowsByTable>): Partial<RowsByTable> =>
   Object.fromEntries(
     Object.entries(tables).map(([table, rows = []]) => [

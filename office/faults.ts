@@ -1,9 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
-/**
- * A fault that the office simulates, so that tests and visitors of its website see how the app copes. It has one of the
- * properties from `lose` to `down`. The others limit the requests that it is for.
- */
+/** A fault has one of the properties from `lose` to `down`. The others limit the requests that it is for. */
 export interface Fault {
   /** The request is carried out, but its reply gets lost. */
   lose?: boolean;
@@ -31,20 +28,15 @@ export interface Fault {
 
 const failures = ['lose', 'cut', 'plain', 'page', 'error', 'status', 'slow', 'down'] as const;
 
-/**
- * Whether a fault is for a request of these kinds. An `error` without a `type` isn't for a login ("validateuser"),
- * because the app would take it for a wrong password.
- */
+/** An `error` without a `type` isn't for a login ("validateuser"). The app would think that the password is wrong. */
 const isForKinds = ({ type, error }: Fault, kinds: string[]): boolean =>
   type ? kinds.includes(type) : !(error && kinds.includes('validateuser'));
 
-/** Holds the faults that a test or a visitor has asked for, until enough requests have failed. */
 export class FaultInjector {
   #pendingFaults: { fault: Fault; remainingTimes: number }[] = [];
-  /** Ends the delay of slow replies. */
   #delayController = new AbortController();
 
-  /** Adds a fault. A fault without any failure, such as `{}`, ends all faults. */
+  /** A fault without any failure, such as `{}`, ends all faults. */
   inject(fault: Fault): void {
     if (failures.some((failure) => fault[failure])) {
       this.#pendingFaults.push({ fault, remainingTimes: fault.times ?? 1 });
@@ -60,10 +52,9 @@ export class FaultInjector {
 
   reset = (): void => this.inject({});
 
-  /** Returns the next fault, whichever requests it is for, or `{}` if there is none. */
   nextFault = (): Fault => this.#pendingFaults.find(({ remainingTimes }) => remainingTimes > 0)?.fault ?? {};
 
-  /** Returns the fault for a request of these kinds with these rows, and counts it. Returns `{}` if there is none. */
+  /** Returns `{}` if there is no fault for the request. */
   consumeFault(kinds: string[], records: object = {}): Fault {
     const isForRecords = ({ about }: Fault) => !about || JSON.stringify(records).includes(about);
     const pendingFault = this.#pendingFaults.find(
@@ -75,6 +66,5 @@ export class FaultInjector {
   }
 }
 
-/** The login page of a hotel's Wi-Fi, which replies to all requests until the guest has signed in. */
 export const hotelLoginPage = `<!DOCTYPE html><html><head><title>Hotel Seaview Wi-Fi</title></head>
 <body><h1>Welcome to Hotel Seaview</h1><form><input name="room"><button>Connect</button></form></body></html>`;

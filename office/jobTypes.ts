@@ -2,7 +2,7 @@ import type { OfficeRow } from './company/createRows';
 import type { OfficeDatabase } from './officeDatabase';
 import { chargePrice } from './prices';
 
-/** Returns the open invoice of a job, to which charges can still be added. Creates one if there is none. */
+/** Creates an invoice if the job has no open one. */
 function getOpenInvoice(database: OfficeDatabase, rpidnumber: string, user: string): OfficeRow {
   const openInvoice = database
     .rows('Custinvh')
@@ -12,8 +12,8 @@ function getOpenInvoice(database: OfficeDatabase, rpidnumber: string, user: stri
 }
 
 /**
- * Adds a charge to a job's open invoice for each kind of job that the crew has selected, such as "Local move". `types`
- * are the codes of these kinds. The device receives the charges with its next sync.
+ * `types` are the kinds of job that the crew has selected, such as "LOCAL". The device receives the charges with its
+ * next sync.
  */
 export function addJobTypeCharges(database: OfficeDatabase, rpidnumber: string, types: string[], user: string): void {
   if (!database.has('Removal', rpidnumber)) return;

@@ -2,10 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { plainDates } from '#values/time/dates';
 import { startTestOffice } from './testOffice';
 
-/*
- * The practice office replies as a real one does. Many tests of the app rely on that. A device is simulated here by the
- * plain requests that the app sends. JS and KB are the staff codes of two users.
- */
+// Many tests of the app rely on the replies of the practice office. JS and KB are the staff codes of two users.
 
 let office: Awaited<ReturnType<typeof startTestOffice>>;
 beforeEach(async () => {

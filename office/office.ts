@@ -18,13 +18,10 @@ import { tableTitles } from './website/tableTitles';
 
 export type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 
-/**
- * The configuration that the app gets from this office. The company's code begins with the `warehousePrefix`, so that
- * the app has the extra fields for warehouse objects.
- */
+/** The company's code begins with the `warehousePrefix`, so that the app has the extra fields for warehouse objects. */
 const installation: Partial<Config> = { companyCode: 'lantern', warehousePrefix: 'LA' };
 
-/** Reads the key for the maps from the app's own configuration, because the practice office can't simulate the maps. */
+/** The app needs its real key, because the practice office can't simulate the maps. */
 const readMapsKey = (): string => JSON.parse(readFileSync('public/config.json', 'utf8')).mapsKey;
 
 async function readBody(request: IncomingMessage): Promise<string> {
@@ -46,7 +43,7 @@ function send(response: ServerResponse, text: string, type = 'text/plain', statu
 const sendJson = (response: ServerResponse, value: unknown): void =>
   send(response, JSON.stringify(value, null, 1), 'application/json');
 
-/** Simulates a fault that keeps a request from being read. Returns `false` if the fault is of another kind or `{}`. */
+/** Returns false if the request has to be carried out. */
 function sendRefusal(response: ServerResponse, { down, page, error, status }: Fault): boolean {
   if (down) response.destroy();
   else if (page) send(response, hotelLoginPage, 'text/html');
@@ -56,9 +53,8 @@ function sendRefusal(response: ServerResponse, { down, page, error, status }: Fa
 }
 
 /**
- * Creates the practice office: the office system of a made-up removals company, with which the app synchronises in
- * tests and on a developer's machine. It also has a website under `/office/`, where a visitor can see and edit the
- * data. All data is in memory only.
+ * The app synchronises with this made-up removals company in tests and on a developer's machine. Under `/office/`, it
+ * also has a website, on which a visitor can see and edit the data. All data is in memory only.
  */
 export function createOffice(): Middleware {
   const database = new OfficeDatabase();
@@ -72,7 +68,6 @@ export function createOffice(): Middleware {
   const service = new ConnectionService(office);
   const faults = new FaultInjector();
 
-  /** Restores the original data of a company, and ends all simulated faults. */
   const reset = ({ company }: { company?: string }) => {
     moveClock();
     database.reset(company);
@@ -87,7 +82,6 @@ export function createOffice(): Middleware {
     clock: ({ to }) => moveClock(to),
   };
 
-  /** Replies to a request of the app, unless a fault is simulated. */
   async function serveApp(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {
     const serviceRequest = readRequest(query, await readBody(request));
     const fault = faults.consumeFault(requestKindsOf(serviceRequest), serviceRequest.body?.records);
@@ -99,10 +93,7 @@ export function createOffice(): Middleware {
     else send(response, fault.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
   }
 
-  /**
-   * Serves an address below `/office/`: a page of the website, the rows of a table ("Diary.json"), which a POST request
-   * edits, or a command.
-   */
+  /** The path is a page, a command, or the rows of a table ("Diary.json"), which a POST request edits. */
   async function serveWebsite(request: IncomingMessage, response: ServerResponse, path: string): Promise<void> {
     const body = request.method === 'POST' ? JSON.parse((await readBody(request)) || '{}') : undefined;
     const table = /^(\w+)\.json$/.exec(path)?.[1];

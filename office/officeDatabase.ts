@@ -3,29 +3,22 @@ import { plainDates } from '#values/time/dates';
 import { createCompanyData } from './company/company';
 import type { OfficeRow } from './company/createRows';
 
-/** A row of the office, with what the synchronisation needs to know about it. */
 export interface StoredRow {
   row: OfficeRow;
-  /**
-   * The time of the last change, in the form of a sync token. Is empty if the row is as it was when the office started.
-   */
+  /** A sync token. Is empty if the row is as it was when the office started. */
   changedAt: string;
-  /** The staff code of the user who has made the last change. Is empty for the original data. */
+  /** A staff code. Is empty for the original data. */
   changedBy: string;
   /** Whether the row was changed after it was added. */
   isEdited: boolean;
-  /** Whether the row was deleted. It is kept, because the devices that have the row must still delete it. */
+  /** Deleted rows are kept, because the devices that have them must still delete them. */
   isDeleted: boolean;
 }
 
-/**
- * Returns the column with the key that the office gives to the rows of a table. Events are an exception in
- * `syncTables`: the app has no column for their keys, only for their jobs.
- */
+/** In `syncTables`, events have no key of their own, but the number of their job. */
 export const officeKeyColumn = (table: string): string =>
   table === 'Event' ? 'eid' : (syncTables[table]?.pk.split(',')[0] ?? 'id');
 
-/** The start of the year 2020 in seconds. */
 const YEAR_2020 = 1_577_836_800;
 
 /*
@@ -35,9 +28,9 @@ const YEAR_2020 = 1_577_836_800;
 const createFirstKey = () => Math.floor(Date.now() / 1000) - YEAR_2020;
 const createFirstJobNumber = () => 20_000 + (Math.floor(Date.now() / 60_000) % 70_000);
 
-/** All data of the office, in memory. Rows are never changed in place, but replaced. */
+/** Rows are never changed in place, but replaced. */
 export class OfficeDatabase {
-  /** The rows by table and key. */
+  /** By table and key. */
   #tables = new Map<string, Map<string, StoredRow>>();
   /** The day for which the original data was created, as an ISO date. */
   #sampleDay = '';
@@ -46,7 +39,6 @@ export class OfficeDatabase {
   #nextKey = createFirstKey();
   #nextJobNumber = createFirstJobNumber();
 
-  /** Deletes everything and restores the original data of the practice company, or of another one. */
   reset(company = ''): void {
     const isOtherCompany = company !== this.company;
     this.company = company;
@@ -56,8 +48,8 @@ export class OfficeDatabase {
   }
 
   /**
-   * Moves the original data to the present day: on a new day, "today's" jobs get the new date. Rows that somebody has
-   * changed stay as they are. Devices receive the moved rows as updates, and also all rows of another company.
+   * On a new day, "today's" jobs get the new date. Rows that somebody has changed stay as they are. Devices receive the
+   * moved rows as updates, and also all rows of another company.
    */
   refreshSampleData(isOtherCompany = false): void {
     const today = new Date();
@@ -76,16 +68,15 @@ export class OfficeDatabase {
 
   tableNames = (): string[] => [...this.#tables.keys()];
 
-  /** Returns all rows of a table, including those that were deleted. */
+  /** Includes deleted rows. */
   storedRows = (table: string): StoredRow[] => [...(this.#tables.get(table)?.values() ?? [])];
 
-  /** Returns the rows of a table that weren't deleted. */
   rows = (table: string): OfficeRow[] =>
     this.storedRows(table)
       .filter(({ isDeleted }) => !isDeleted)
       .map(({ row }) => row);
 
-  /** Returns the row with this key, even if it was deleted. */
+  /** Also finds deleted rows. */
   find = (table: string, key: string | undefined): StoredRow | undefined =>
     key ? this.#tables.get(table)?.get(key) : undefined;
 
@@ -94,8 +85,8 @@ export class OfficeDatabase {
   createJobNumber = (): string => `R${this.#nextJobNumber++}`;
 
   /**
-   * Stores the given values of a row. If there is no row with this key, or no key, a row is added. If the row was
-   * deleted in the meantime, it is restored, so that the work of the user who has changed it isn't lost.
+   * Adds a row if there is none with this key. Restores a deleted one, so that the work of the user who has changed it
+   * isn't lost.
    */
   save(table: string, values: OfficeRow, user: string): StoredRow {
     const keyColumn = officeKeyColumn(table);
@@ -114,8 +105,8 @@ export class OfficeDatabase {
   }
 
   /**
-   * Deletes a row. With a job, everything that belongs to it is deleted. If the job was already deleted, nothing
-   * happens: rows that were added to it since then stay.
+   * With a job, everything that belongs to it is deleted. If the job was already deleted, rows that were added to it
+   * since then stay.
    */
   remove(table: string, key: string | undefined, user: string): StoredRow | undefined {
     const storedRow = this.find(table, key);
@@ -134,7 +125,6 @@ export class OfficeDatabase {
     return storedRow;
   }
 
-  /** Returns the rows of a table by their keys. A table is created when it is first used. */
   #getTable(name: string): Map<string, StoredRow> {
     const table = this.#tables.get(name) ?? new Map<string, StoredRow>();
     this.#tables.set(name, table);

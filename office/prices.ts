@@ -9,8 +9,8 @@ import type { OfficeRow } from './company/createRows';
 import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 
 /**
- * Returns what a quantity of a product or service costs. The office's price list has prices without tax (`ccost`), but
- * the lines of invoices and quotes need prices that include the tax: `rate` for one piece and `total` for all.
+ * The office's price list has prices without tax (`ccost`), but the lines of invoices and quotes need prices that
+ * include the tax: `rate` for one piece and `total` for all.
  */
 function calculatePrice(database: OfficeDatabase, isProduct: (code: OfficeRow) => boolean, quantity = '') {
   const codes = database.rows('Code');
@@ -29,7 +29,6 @@ function calculatePrice(database: OfficeDatabase, isProduct: (code: OfficeRow) =
   };
 }
 
-/** Returns the price of a line of an invoice, such as "Piano". */
 export function chargePrice(database: OfficeDatabase, charge: OfficeRow): OfficeRow {
   const { rate, rateTax, total, totalTax, taxCode, taxPercent } = calculatePrice(
     database,
@@ -46,7 +45,7 @@ export function chargePrice(database: OfficeDatabase, charge: OfficeRow): Office
   };
 }
 
-/** Returns the price of a line of a quote, such as "Ferry". */
+/** A cost is a line of a quote, such as "Ferry". */
 function costPrice(database: OfficeDatabase, cost: OfficeRow): OfficeRow {
   const { rate, rateTax, total, totalTax, taxCode, taxPercent } = calculatePrice(
     database,
@@ -63,7 +62,6 @@ function costPrice(database: OfficeDatabase, cost: OfficeRow): OfficeRow {
   };
 }
 
-/** Returns the price of a packing material, such as cartons: for the used quantity, or else for the estimated one. */
 function materialPrice(
   database: OfficeDatabase,
   { rctype, inid, rcest: estimated, rcact: used }: OfficeRow,
@@ -74,10 +72,7 @@ function materialPrice(
   return { rcactrate: rate, rcprice: multiply(rate, quantity, 2) };
 }
 
-/**
- * Returns the price of a line that has none yet, otherwise `{}`. Crews add lines without a price, because only the
- * office knows what they cost.
- */
+/** Crews add lines without a price, because only the office knows what they cost. */
 function findMissingPrice(database: OfficeDatabase, table: string, line: OfficeRow): OfficeRow {
   if (table === 'Custinvd' && !line.cidrate && !line.cidvalue) return chargePrice(database, line);
   if (table === 'Costs' && !line.costspricerate && !line.costspriceest) return costPrice(database, line);
@@ -85,7 +80,7 @@ function findMissingPrice(database: OfficeDatabase, table: string, line: OfficeR
 }
 
 /**
- * Sets the prices that are still missing in the requested jobs. What gets a price depends on the request:
+ * What gets a price depends on the request:
  *  - materials if the user has started the request and also wants to receive
  *  - costs and charges if the app asks for prices (`refreshCharges`), but only those charges that it has just sent
  *
@@ -121,8 +116,8 @@ export function addMissingPrices(
 }
 
 /**
- * Updates what was paid on the open invoices of a job (`cihdeposit`). The crews' receipts are in the diary. A part of
- * these payments may already be included in closed invoices, so only the rest is distributed to the open ones.
+ * The crews' receipts are in the diary. A part of these payments may already be included in closed invoices, so only
+ * the rest is distributed to the open ones.
  */
 export function bookPayments(database: OfficeDatabase, jobNumber: string): void {
   const getRowsOfJob = (table: string) => database.rows(table).filter(({ rpidnumber }) => rpidnumber === jobNumber);

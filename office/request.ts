@@ -5,26 +5,22 @@ import { type RequestBody, readEnvelopeBody, readRequestBody } from './requestBo
 
 export const dataMap = parseDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
 
-/** A request of the app, after parsing. */
 export interface ServiceRequest {
   name: string;
   password: string;
   /** Is missing if the request only checks the login. */
   body?: RequestBody;
-  /**
-   * The number of a job (`RNumber`) and the kinds of job that the crew has selected for it (`Type`), such as
-   * "LOCAL,STORE". The office adds their charges to the invoice.
-   */
+  /** The job (`RNumber`) and the kinds of job that the crew has selected for it (`Type`), such as "LOCAL,STORE". */
   jobType?: Record<string, string>;
 }
 
-/** Reads the element `JobType`, which isn't part of the operations or rows of a request. */
+/** This element is neither an operation nor a row. */
 function parseJobType(body: string): Record<string, string> | undefined {
   const element = readEnvelopeBody(body).children.find(({ name }) => name === 'JobType');
   return element && Object.fromEntries(element.children.map(({ name, text }) => [name, text]));
 }
 
-/** Parses a request of the app. Name and password are in the address as the scrambled parameters `a` and `b`. */
+/** Name and password are in the address as the scrambled parameters `a` and `b`. */
 export function readRequest(query: URLSearchParams, body: string): ServiceRequest {
   const decodeParameter = (key: string) => encoding.webDecodePlain(query.get(key));
   const login = { name: decodeParameter('a'), password: decodeParameter('b') };
@@ -34,8 +30,8 @@ export function readRequest(query: URLSearchParams, body: string): ServiceReques
 }
 
 /**
- * Returns the types of a request's operations and the tables of its rows, such as "JobSync" and "File". With them, a
- * test can select the requests that should fail.
+ * Returns the types of the operations and the tables of the rows, such as "JobSync" and "File". With them, a test
+ * selects the requests that should fail.
  */
 export function requestKindsOf({ body, jobType }: ServiceRequest): string[] {
   if (!body) return ['validateuser'];

@@ -13,10 +13,9 @@ import { groupBy } from '#values/lists';
  * All of this is in the elements of the envelope.
  */
 
-/** Groups the children of an element by name, such as the rows in `Records` by table. */
 const groupChildren = ({ children }: XmlElement): Map<string, XmlElement[]> => groupBy(children, ({ name }) => name);
 
-/** Returns the innermost element of the envelope, which contains the request. */
+/** Returns the innermost element of the envelope. */
 export function readEnvelopeBody(text: string): XmlElement {
   const [rootName, ...innerNames] = ENVELOPE_ELEMENTS;
   let element: XmlElement | undefined = parseXml(text);
@@ -26,29 +25,24 @@ export function readEnvelopeBody(text: string): XmlElement {
   return element;
 }
 
-/** An operation that the app requests. In the XML, it is an element `Jobs`, although it needn't be about a job. */
 export interface RequestedOperation {
-  /** The properties of the operation, such as `Type`, `Rpid` and `LastSync`. */
+  /** Such as `Type`, `Rpid` and `LastSync`. */
   fields: Record<string, string>;
-  /** The lists of the operation, such as the works of art in `Objects`. */
+  /** Such as the works of art in `Objects`. */
   lists: Record<string, Record<string, string>[]>;
 }
 
-/** The contents of a request. */
 export interface RequestBody {
-  /** The properties of the request, such as `User`, `userInit` and `syncID`. */
+  /** Such as `User`, `userInit` and `syncID`. */
   header: Record<string, string>;
   operations: RequestedOperation[];
-  /**
-   * The rows that the device sends, by table and with the local names of their columns. Items of the inventory are
-   * under `Reminvent`.
-   */
+  /** By table, with the local names of the columns. Items of the inventory are under `Reminvent`. */
   records: Record<string, Record<string, string>[]>;
 }
 
 const isLeaf = (element: XmlElement): boolean => !element.children.length;
 
-/** Returns the texts of an element's children by name. Children that have children of their own are left out. */
+/** Leaves out children that have children of their own. */
 const readLeafTexts = (element: XmlElement): Record<string, string> =>
   Object.fromEntries(element.children.filter(isLeaf).map(({ name, text }) => [name, text]));
 
@@ -60,7 +54,7 @@ function parseOperation(element: XmlElement): RequestedOperation {
   };
 }
 
-/** Parses the rows of a table. The XML has other names for the columns, such as "Time" for `ddtime`. */
+/** The XML has other names for the columns, such as "Time" for `ddtime`. */
 function parseRows(map: DataMap, table: string, elements: XmlElement[]): Record<string, string>[] {
   const columnsByElement = new Map(elementColumnPairs(map, table === 'Reminvent' ? 'Inventory' : table));
   return elements.map(({ children }) => {
@@ -73,7 +67,7 @@ function parseRows(map: DataMap, table: string, elements: XmlElement[]): Record<
   });
 }
 
-/** Parses a request that the app has written with `createRequest`. Throws an error if the text isn't such a request. */
+/** Throws an error if the text isn't a request. */
 export function readRequestBody(map: DataMap, text: string): RequestBody {
   const body = readEnvelopeBody(text);
   const children = groupChildren(body);

@@ -2,12 +2,11 @@ import { initialPassword } from './company/codes/people';
 import type { OfficeRow } from './company/createRows';
 import type { OfficeDatabase } from './officeDatabase';
 
-/** The accounts of the office's staff: their passwords, and the settings that they have changed for themselves. */
 export class StaffAccounts {
   #database: OfficeDatabase;
-  /** The passwords by staff code. Users who haven't changed theirs still have the initial one. */
+  /** By staff code. Users who haven't changed their password still have the initial one. */
   #passwords = new Map<string, string>();
-  /** The changed settings by staff code, and then by the `rowid` of the setting. */
+  /** By staff code, and then by the `rowid` of the setting. */
   #settings = new Map<string, Map<string, string>>();
 
   constructor(database: OfficeDatabase) {
@@ -19,10 +18,7 @@ export class StaffAccounts {
     this.#settings.clear();
   }
 
-  /**
-   * Returns the staff code of a user, such as "JS", or `undefined` if name or password is wrong. The name can be the
-   * staff code, the staff number or the e-mail address, in capitals or not.
-   */
+  /** The name can be a staff code, a staff number or an e-mail address. Returns the staff code, such as "JS". */
   login(name: string, password: string): string | undefined {
     const upperCaseName = name.trim().toUpperCase();
     const isUser = ({ ctype, ccode, cnumber, cemail }: OfficeRow) =>
@@ -31,7 +27,7 @@ export class StaffAccounts {
     return staffCode && password && password === this.#getPassword(staffCode) ? staffCode : undefined;
   }
 
-  /** Changes a password. Returns why this isn't possible, or an empty text if it was changed. */
+  /** Returns why this isn't possible, or an empty text if the password was changed. */
   changePassword(staffCode: string, oldPassword: string, newPassword: string): string {
     if (oldPassword !== this.#getPassword(staffCode)) return 'The old password is not correct.';
     if (!newPassword) return 'The new password is empty.';
@@ -46,7 +42,7 @@ export class StaffAccounts {
 
   deleteSettings = (staffCode: string): void => void this.#settings.delete(staffCode);
 
-  /** Returns the menus and settings of a user. The value that the user has chosen for a setting is in `cvalue`. */
+  /** The value that the user has chosen for a setting is in `cvalue`. */
   menusAndSettingsOf(staffCode: string): OfficeRow[] {
     const ownValues = this.#settings.get(staffCode);
     return this.#database

@@ -10,13 +10,10 @@ import { dataMap } from './request';
 
 const mapWithRowIds = includeRowIds(dataMap);
 
-/** An operation in a request, such as `{ Type: 'JobSync', Rpid: 'R10234' }`. */
+/** For example `{ Type: 'JobSync', Rpid: 'R10234' }`. */
 type OperationFields = Record<string, string | OfficeRow[]>;
 
-/**
- * Starts a practice office on a port of its own, for one test file. `simulateDevice` creates devices that send the same
- * requests as the app.
- */
+/** Each test file starts an office on a port of its own. */
 export async function startTestOffice() {
   const office = createOffice();
   let onNextReply: (() => Promise<unknown>) | undefined;
@@ -29,8 +26,7 @@ export async function startTestOffice() {
     }
     office(request, response, () => response.end('the app'));
   });
-  // Never close an idle connection. On a busy machine, a request could otherwise use it in the moment in which it
-  // closes.
+  // Never close an idle connection, because a request could use the connection at the same moment.
   server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -44,17 +40,14 @@ export async function startTestOffice() {
   /** Sends a command such as "reset", or edits the rows of a table ("Diary.json"). */
   const post = async (path: string, body: object = {}) =>
     (await fetch(`${baseUrl}/office/${path}`, { method: 'POST', body: JSON.stringify(body) })).text();
-  /** Returns the office's rows of a table that have all of the given values. */
   const officeRows = async (table: string, values: OfficeRow = {}): Promise<OfficeRow[]> => {
     const rows: OfficeRow[] = JSON.parse(await get(`/office/${table}.json`));
     return rows.filter((row) => Object.entries(values).every(([column, value]) => row[column] === value));
   };
 
-  /** Returns the functions with which a device sends requests. They log in with this name and password. */
   function simulateDevice(name: string, password = 'practice') {
     const createUrl = (process: string) =>
       `${baseUrl}/vantrelle.aspx?p=${encoding.webEncode(process)}&c=&a=${encoding.webEncode(name, true)}&b=${encoding.webEncode(password, true)}&s=&w1=Tavu`;
-    /** Sends a request and returns the text of the reply. */
     const send = async (
       operations: OperationFields[],
       records: RecordSet = {},
@@ -65,9 +58,9 @@ export async function startTestOffice() {
     };
     return {
       send,
-      /** Checks name and password. The reply is "TRUE" if they are correct. */
+      /** The reply is "TRUE" if name and password are correct. */
       login: async () => (await fetch(`${createUrl('getsync')}&w2=validateuser`)).text(),
-      /** Sends a request and returns the rows of the reply by table. The reply "TRUE" has no rows. */
+      /** Returns the rows of the reply. */
       sync: async (operations: OperationFields[], records?: RecordSet, header?: OfficeRow): Promise<RowsByTable> => {
         const reply = await send(operations, records, header);
         return reply === 'TRUE' ? {} : JSON.parse(reply);

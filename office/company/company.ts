@@ -24,14 +24,13 @@ import { jobRows } from './work/jobs';
 import { createPhotos } from './work/photos';
 import { warehouseCodes } from './work/warehouse';
 
-/** The rows of several tables. The tables have the office's names: items of the inventory are under `Reminvent`. */
+/** The tables have the office's names. Items of the inventory are under `Reminvent`. */
 export type RowsByTable = Record<string, OfficeRow[]>;
 
-/** Gives each row a key in this column, counting up from the first key. Rows that already have a key keep it. */
+/** Rows that already have a key keep it. */
 const addKeys = (keyColumn: string, firstKey: number, rows: OfficeRow[]): OfficeRow[] =>
   rows.map((row, index) => ({ [keyColumn]: String(firstKey + index), ...row }));
 
-/** The codes of the practice company: its staff, settings, menus, pick lists, catalogue, questions and reports. */
 const codes = [
   ...peopleCodes,
   ...parameters,
@@ -50,10 +49,9 @@ const codes = [
   ...warehouseCodes,
 ];
 
-/** The items of the inventories. An item has two keys: its own (`riid`), and that of its line (`rcid`). */
+/** An item has two keys: its own (`riid`), and that of its line (`rcid`). */
 const items = addKeys('riid', 50001, addKeys('rcid', 30001, inventoryRows));
 
-/** All data of the practice company. Dates are relative, such as "@1" for tomorrow. */
 const practiceCompany: RowsByTable = {
   Code: addKeys('rowid', 1001, codes),
   Language: dictionary,
@@ -75,9 +73,6 @@ const practiceCompany: RowsByTable = {
 
 const otherCompanies: Record<string, OtherCompany | undefined> = { mover, gallery, newcomer };
 
-/**
- * The names of all companies that the practice office can simulate. The key of the practice company itself is empty.
- */
 export const companyNames: Record<string, string> = {
   '': 'Lantern Removals',
   mover: mover.name,
@@ -85,17 +80,12 @@ export const companyNames: Record<string, string> = {
   newcomer: newcomer.name,
 };
 
-/** Whether a company sends texts such as "0.00" and "00:00" for values that nobody has entered. */
 export const hasZerosForEmpty = (companyKey: string): boolean => !!otherCompanies[companyKey]?.hasZerosForEmpty;
 
-/** The tables in which some companies write the month first. In all other tables, the day is always first. */
+/** Some companies write the month first, but only in these tables. */
 const tablesWithMonthFirst = new Set(['Remcost', 'Reminvent', 'File']);
 
-/**
- * Replaces the relative dates in a row by real ones: "@0" is today, "@1" tomorrow, "@-1" yesterday. Columns whose name
- * ends with "iso" get an ISO date. All others get a date in the given format, or by default in the one that the app
- * stores.
- */
+/** "@0" is today, "@1" tomorrow, "@-1" yesterday. */
 export function resolveRelativeDates(row: OfficeRow, today: Date, format?: string): OfficeRow {
   const resolveValue = ([column, value]: [string, string]) => {
     if (!/^@-?\d+$/.test(value)) return [column, value];
@@ -107,7 +97,7 @@ export function resolveRelativeDates(row: OfficeRow, today: Date, format?: strin
   return Object.fromEntries(Object.entries(row).map(resolveValue));
 }
 
-/** Returns all data of a company as it is on a day. Without a key, this is the practice company. */
+/** Without a key, this is the practice company. */
 export function createCompanyData(today: Date, companyKey = ''): RowsByTable {
   const otherCompany = otherCompanies[companyKey];
   const tables = otherCompany ? applyOtherCompany(practiceCompany, otherCompany) : practiceCompany;

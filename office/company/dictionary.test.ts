@@ -46,10 +46,10 @@ const userText = new RegExp(
   'g',
 );
 
-/** Whether a text consists of words. Others are codes or names, such as "dialog" in `title: 'dialog'`. */
+/** Other texts are codes or names, such as "dialog" in `title: 'dialog'`. */
 const isReadable = (text: string) => /^\W*([A-Z%].*[a-z]|[a-z]+ \w)/s.test(text) && !text.includes('${');
 
-/** Returns all texts for the user in a file. Comments are removed first. */
+/** The texts in comments don't count. */
 function findUserTexts(file: string): string[] {
   const code = readFileSync(file, 'utf8').replace(/\/\*[\s\S]*?\*\/|(?<=^|\s)\/\/.*/g, '');
   return [...code.matchAll(userText)].map(([, singleQuoted, doubleQuoted]) => {
@@ -67,7 +67,7 @@ test('every text that the app shows has a German translation', () => {
   const files = ['scripts/core', 'scripts/forms', 'templates', 'views'].flatMap((folder) =>
     readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => `${folder}/${file}`),
   );
-  // Leave out the pages for tests and demonstrations. Crews don't work with them.
+  // Crews don't work with the pages for tests and demonstrations.
   const appFiles = files.filter(
     (file) => /(?<!\.test|\.fixture)\.ts$/.test(file) && !/\/(testPage|small)\/|views\/test/.test(file),
   );

@@ -2,18 +2,17 @@ import { jobTypes } from './codes/lists';
 import { createCodes, type OfficeRow } from './createRows';
 
 /**
- * Creates the entries of a menu. The values of an entry are its code, title and icon, and the page or operation that it
- * opens. Some also have the code of a questionnaire or "Heading", CSS classes, and a value. `cdefapply` is the colour.
+ * The values of an entry are its code, title and icon, the page or operation that it opens, a questionnaire or
+ * "Heading", and CSS classes. In the menu for customers, `cvalue` repeats the questionnaire. `cdefapply` is the colour
+ * of the icon.
  */
 const createMenu = (menuName: string, lines: string[][]): OfficeRow[] =>
   createCodes('Menu', ['ccode', 'cdesc', 'cmethod', 'ckeyaction', 'cdefault', 'cdefaultview', 'cvalue'], lines).map(
     (row, index) => ({ ...row, cprogram: menuName, cdefapply: String(index) }),
   );
 
-/** The CSS classes of an entry that is disabled until the user has selected a job. */
 const needsJob = 'jobDependent disabled';
 
-/** The tabs at the bottom of each page. */
 const tabs = createMenu('GlobalFooter', [
   ['GlobalHome', 'Home', 'home', 'home.html'],
   ['GlobalDaily', 'Today', 'checklist', 'menu.html?menu=Daily&type=List'],
@@ -24,7 +23,6 @@ const tabs = createMenu('GlobalFooter', [
   ['GlobalMenu', 'Menu', 'menu', 'showDrawer()'],
 ]);
 
-/** The menu that opens from the side of each page. The values are code, title, icon and page. */
 const drawer = createMenu('Menu', [
   ['MenuJobSearch', 'Job Search', 'search', 'jobs.html?action=clear'],
   ['MenuJobTasks', 'Job Tasks', 'tasks', 'menu.html?menu=Jobs&menumode=Daily', '', needsJob],
@@ -49,9 +47,7 @@ const drawer = createMenu('Menu', [
   ['MenuLogout', 'Log out', 'logout', 'logout()'],
 ]);
 
-/**
- * The tasks of the day, in their order. Their titles must be different, because the app recognises the tasks by them.
- */
+/** The titles must be different, because the app recognises the tasks by them. */
 const dayTasks = createMenu('Daily', [
   ['DailyVehicleStart', 'Vehicle check', 'car', 'review.html', 'VehicleCheck'],
   ['DailyTimes', 'Crew and times', 'people', 'timesheet.html'],
@@ -60,16 +56,9 @@ const dayTasks = createMenu('Daily', [
   ['DailyFinish', 'End of day', 'notes', 'review.html', 'EndOfDay'],
 ]);
 
-/**
- * Opens a questionnaire that is answered at each appointment of a job. Without "diary=true", it is answered once for
- * the job.
- */
+/** Without "diary=true", the questionnaire is answered once for the job and not at each appointment. */
 const appointmentReview = 'review.html?isJob=true&diary=true&show=true';
 
-/**
- * The menu of a job, in the order of the crew's work. The values are code, title, icon, page, and questionnaire or
- * "Heading". Some entries are also the tasks of an appointment.
- */
 const jobMenu = createMenu('Jobs', [
   ['JobHeadHouse', 'At the house', '', '', 'Heading'],
   ['JobDetails', 'Details', 'info', 'jobDetails.html'],
@@ -91,8 +80,7 @@ const jobMenu = createMenu('Jobs', [
   ['JobPeople', 'People', 'people', 'dsp.html?type=People'],
   ['JobHeadOffice', 'With the office', '', '', 'Heading'],
   ['JobTimes', 'Times', 'time', 'timesheet.html?isJob=true'],
-  // Its answers complete the appointment. This must be the last task, because the appointment then leaves the day's
-  // list.
+  // Its answers complete the appointment, which then leaves the day's list. So this must be the last task.
   ['JobFinished', 'Job finished', 'finished', appointmentReview, 'JobFinish'],
   ['JobSummary', 'Summary', 'bookmarks', 'jobSummary.html'],
   ['JobDiary', 'Job diary', 'diary', 'diary.html'],
@@ -106,8 +94,8 @@ const jobMenu = createMenu('Jobs', [
 ]);
 
 /**
- * The entries of the job's menu that are tasks of an appointment, each with the actions that need it, such as "UPLIFT".
- * The actions after "HIDE" don't have the task. All other entries are only in the menu.
+ * The tasks of an appointment depend on its action: "ALL,HIDE,CONTACT" stands for all actions except "CONTACT". Entries
+ * that are missing here are only in the menu.
  */
 const actionsByTask: Record<string, string> = {
   JobDetails: 'ALL',
@@ -130,8 +118,8 @@ const actionsByTask: Record<string, string> = {
 const allJobTypes = jobTypes.map(({ ccode }) => ccode).join(',');
 
 /**
- * The tasks that are only for some types of job (`cdomtypes`), or not for some (`cextypes`). A diary entry without a
- * job, such as a vehicle check, has only the task "Diary entry". This task is complete as soon as the user has read the
+ * Some tasks are only for these types of job (`cdomtypes`), or not for them (`cextypes`). So a diary entry without a
+ * job, such as a vehicle check, only has the task "Diary entry", which is complete as soon as the user has read the
  * entry.
  */
 const jobTypesByTask: Record<string, OfficeRow> = {
@@ -149,12 +137,10 @@ const jobTasks = jobMenu.map(
   }),
 );
 
-/** The menu for a customer who holds the device. */
 const client = createMenu('Client', [
   ['Client1', 'After the move', 'tasks', 'review.html?isJob=true&lock=true', 'ClientFeedback', '', 'ClientFeedback'],
 ]);
 
-/** The menu for the work in the warehouse. */
 const warehouse = createMenu('Warehouse', [
   ['WarehouseSearch', 'Search objects', 'search', 'searchObject.html'],
   ['WarehouseLocate', 'Locate', 'barcode', 'locateObject.html'],
@@ -163,10 +149,7 @@ const warehouse = createMenu('Warehouse', [
   ['WarehouseDiary', 'Warehouse diary', 'diary', 'diarySearch.html?diary=W'],
 ]);
 
-/**
- * The menu with the pages that users seldom need: code, title, icon and page. Entries with "Beta" are hidden unless the
- * office tests them.
- */
+/** Entries with "Beta" are hidden unless the office tests them. */
 const tools = createMenu('Tools', [
   ['ToolsPassword', 'Change Password', 'locked', 'password.html'],
   ['ToolsDelete', 'Delete Jobs', 'trash', 'delete.html'],

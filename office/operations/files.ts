@@ -5,7 +5,7 @@ import type { OfficeFile, OperationHandler } from './operationHandler';
 
 const MAX_PART_LENGTH = 400_000;
 
-/** Splits a file into parts of limited length, each in a row of its own. The device joins their `Data` again. */
+/** The device joins the `Data` of all rows again. */
 const splitFile = ({ name, data, encoding }: OfficeFile): OfficeRow[] =>
   Array.from({ length: Math.max(1, Math.ceil(data.length / MAX_PART_LENGTH)) }, (_, index) => ({
     FileName: name,
@@ -18,19 +18,17 @@ const findStoredFile = (database: OfficeDatabase, idOrName: string): OfficeFile 
   return row && { name: row.fifilename ?? 'file', data: row.fidata ?? '', encoding: row.fiencoding ?? '' };
 };
 
-/** Returns a file by its ID or name, or a report by the ID that `generateReport` has returned. */
 export const getFile: OperationHandler = ({ database, generatedReports }, { fields: { Params: idOrName = '' } }) => {
   const file = generatedReports.get(idOrName) ?? findStoredFile(database, idOrName);
   return file ? { GetFile: splitFile(file) } : `FALSE The file ${idOrName} was not found.`;
 };
 
-/** Returns the photos of the given items. */
 export const getImages: OperationHandler = ({ database }, { lists }) => {
   const itemIds = new Set((lists.Objects ?? []).map(({ imageid }) => imageid));
   return { File: database.rows('File').filter(({ riid, fimref }) => itemIds.has(riid) || itemIds.has(fimref)) };
 };
 
-/** Parses the parameters of a report: "rp,R10234;nfrom,20001A" becomes `{ rp: 'R10234', nfrom: '20001A' }`. */
+/** "rp,R10234;nfrom,20001A" becomes `{ rp: 'R10234', nfrom: '20001A' }`. */
 const parseParameters = (text: string): Record<string, string> =>
   Object.fromEntries(
     text
@@ -39,10 +37,6 @@ const parseParameters = (text: string): Record<string, string> =>
       .map((parameter) => [parameter.split(',')[0]!, parameter.slice(parameter.indexOf(',') + 1)]),
   );
 
-/**
- * Returns the lines of a report. It is about a warehouse object if `nfrom` is the number of one, otherwise about the
- * inventory of the job `rp`.
- */
 function createReportLines(
   database: OfficeDatabase,
   { rp: jobNumber, nfrom: objectNumber }: Record<string, string>,
@@ -62,9 +56,7 @@ function createReportLines(
   ];
 }
 
-/**
- * Creates a report as a PDF. The reply is "TRUE" and an ID, such as "TRUE700001", with which the device downloads it.
- */
+/** The device downloads the report with the ID in the reply, such as "TRUE700001". */
 export const generateReport: OperationHandler = (
   { database, generatedReports },
   { fields: { Name: name = '', Params: parameters = '' } },

@@ -5,13 +5,12 @@ import type { OfficeDatabase, StoredRow } from '../officeDatabase';
 import { createReplyRows, createUpdateFilter } from '../replyRows';
 import type { OfficeState, OperationHandler, UserOperation } from './operationHandler';
 
-/** The tables whose rows belong to a job and are sent with it. */
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
 
 const isDocument = ({ fitype }: OfficeRow): boolean => fitype === 'Signature' || fitype === 'Report';
 
 /**
- * Whether a row is sent to a user with its job. Only files may be left out, because they are large:
+ * Only files may be left out, because they are large:
  *  - A file from the office is sent. Only the photos of items in the original data have to be requested (`getImages`).
  *  - A file from a crew is only sent to their colleagues, and only if it is a signature or a report.
  *  - A file that was edited later is always sent, for example if somebody has written a comment on a photo.
@@ -22,10 +21,7 @@ function isSentWithJob(table: string, { changedBy, isEdited, row }: StoredRow, u
   return isFromOffice || (changedBy !== user && isDocument(row));
 }
 
-/**
- * Returns a job with everything that belongs to it. With a sync token in `lastSync`, returns only what has changed
- * since then.
- */
+/** With a sync token in `lastSync`, returns only what has changed since then. */
 function readWholeJob(database: OfficeDatabase, user: string, jobNumber: string, lastSync?: string): RowsByTable {
   const isUpdate = createUpdateFilter(lastSync);
   const rowsByTable = jobTables.map((table): [string, OfficeRow[]] => {
@@ -41,7 +37,6 @@ function readWholeJob(database: OfficeDatabase, user: string, jobNumber: string,
   return { Removal: isJobNeeded ? createReplyRows('Removal', [job]) : [], ...Object.fromEntries(rowsByTable) };
 }
 
-/** Joins the results of several operations: each table gets the rows of all of them. */
 export function mergeTables(results: Partial<RowsByTable>[]): RowsByTable {
   const merged: RowsByTable = {};
   for (const result of results)
@@ -49,15 +44,10 @@ export function mergeTables(results: Partial<RowsByTable>[]): RowsByTable {
   return merged;
 }
 
-/** Whether a user is one of the people who are planned for a diary entry, or who work on it. */
 const isAssignedTo = ({ ddassigned, ddlabact }: OfficeRow, user: string): boolean =>
   [ddassigned, ddlabact].some((staffCodes) => staffCodes?.split(',').includes(user));
 
-/**
- * Returns a user's diary entries from one day to another, the news, and the jobs of these entries. The jobs that the
- * user surveys on these days are included. `diary` is the letter of a diary such as "W" for the warehouse, or empty for
- * all.
- */
+/** `diary` is the letter of a diary, such as "W" for the warehouse, or empty for all. */
 function readWorkOfDays(
   database: OfficeDatabase,
   user: string,
@@ -84,20 +74,14 @@ function readWorkOfDays(
   return mergeTables([{ Diary: createReplyRows('Diary', entries) }, ...jobs]);
 }
 
-/**
- * Returns a job by the number that a user has typed. The letter can be left out, such as "10234" for R10234. The number
- * can also be the temporary one that a new job has on the user's device.
- */
+/** The user can type "10234" for R10234, or the temporary number that a new job has on their device. */
 function readJobByNumber({ database, receiver }: OfficeState, user: string, typedNumber: string): RowsByTable | string {
   const jobNumber = receiver.getOfficeJobNumber(user, typedNumber.trim().toUpperCase());
   const foundNumber = [jobNumber, `R${jobNumber}`].find((number) => database.has('Removal', number));
   return foundNumber ? readWholeJob(database, user, foundNumber) : `FALSE Job ${typedNumber} was not found.`;
 }
 
-/**
- * Returns one job, or the work of the requested days. If the request names neither, the device only wants the reply to
- * the rows that it has sent.
- */
+/** If the request names neither a job nor a day, the device only wants the reply to the rows that it has sent. */
 export const jobSync: OperationHandler = (office, { user, fields }) => {
   const jobNumber = fields.Rpid || fields.JobNumber;
   if (jobNumber) return readJobByNumber(office, user, jobNumber);
@@ -105,30 +89,21 @@ export const jobSync: OperationHandler = (office, { user, fields }) => {
   return firstDay ? readWorkOfDays(office.database, user, firstDay, lastDay || firstDay, diary) : {};
 };
 
-/** Returns what has changed in a job that the device already has. */
 export const getJobUpdates = ({ database, receiver }: OfficeState, { user, fields }: UserOperation): RowsByTable =>
   readWholeJob(database, user, receiver.getOfficeJobNumber(user, fields.Rpid ?? ''), fields.LastSync);
 
-/** Returns a diary entry if it has changed since the last request. */
 export const getDiaryEntry: OperationHandler = ({ database }, { fields }) => {
   const entry = database.find('Diary', fields.Ddid);
   return { Diary: entry && createUpdateFilter(fields.LastSync)(entry) ? createReplyRows('Diary', [entry]) : [] };
 };
 
-/**
- * Returns the staff code of the user to whom a message belongs: the receiver if it is in the inbox, otherwise the
- * sender. In folders such as "saved", the message may come from either. Only the sender's copy has a `guid`.
- */
+/** In folders such as "saved", the user may be the sender or the receiver. Only the sender's copy has a `guid`. */
 function getMessageOwner({ chfolder = '', guid, chfrom, chto }: OfficeRow): string | undefined {
   const isFiled = ['saved', 'deleted', 'trash'].includes(chfolder);
   const isReceived = chfolder === 'inbox' || (isFiled && !guid);
   return isReceived ? chto : chfrom;
 }
 
-/**
- * Returns the messages of a user that have changed since the last request. If they have read or filed a message on
- * another device, it is among them.
- */
 export const getMessages: OperationHandler = ({ database, receiver }, { user, fields }) => {
   const isUpdate = createUpdateFilter(fields.LastSync);
   const isFirstRequest = !fields.LastSync;

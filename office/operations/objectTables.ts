@@ -6,7 +6,6 @@ import type { OfficeDatabase } from '../officeDatabase';
  * it is a part (table `Reminvent`). The line has the object's code in `inid`.
  */
 
-/** The columns that have the same value in the line of a job and in the warehouse. */
 const columnPairs: [lineColumn: string, warehouseColumn: string][] = [
   ['rcbarcode', 'cnumber'],
   ['rcclientnumber', 'cextra'],
@@ -30,22 +29,17 @@ const columnPairs: [lineColumn: string, warehouseColumn: string][] = [
   ['rccondition', 'ccondition'],
 ];
 
-/** Returns the values of a job's line under the columns of the warehouse. */
 export const toWarehouseColumns = (line: OfficeRow): OfficeRow =>
   Object.fromEntries(
     columnPairs.flatMap(([lineColumn, column]) => (lineColumn in line ? [[column, line[lineColumn]!]] : [])),
   );
 
-/** Returns the values of a warehouse object under the columns of a job's line. */
 export const toLineColumns = (object: OfficeRow): OfficeRow =>
   Object.fromEntries(
     columnPairs.flatMap(([lineColumn, column]) => (column in object ? [[lineColumn, object[column]!]] : [])),
   );
 
-/**
- * Returns the objects that an entry of a request means. With a key, this is exactly one. With only a number, there may
- * be several.
- */
+/** A key belongs to one object, but several objects may have the same number. */
 export function findObjects(
   database: OfficeDatabase,
   { rowid, riid, objectnumber, cnumber, rcbarcode }: OfficeRow,
@@ -54,7 +48,7 @@ export function findObjects(
   return object ? [object] : findObjectsByNumber(database, objectnumber || cnumber || rcbarcode);
 }
 
-/** Finds objects by their number, such as "20001A", or else by the reference that the customer has given them. */
+/** If no object has this number, it may be a customer's own reference (`cshort`). */
 export function findObjectsByNumber(database: OfficeDatabase, number = ''): OfficeRow[] {
   const objects = database.rows('Code').filter(({ ctype }) => ctype === 'Object');
   const findBy = (column: string) =>
@@ -63,15 +57,13 @@ export function findObjectsByNumber(database: OfficeDatabase, number = ''): Offi
   return objectsWithNumber.length ? objectsWithNumber : findBy('cshort');
 }
 
-/** Finds an object of the warehouse by its code, which the lines of jobs have in `inid`. */
 export const findObjectByCode = (database: OfficeDatabase, code: string | undefined): OfficeRow | undefined =>
   database.rows('Code').find(({ ctype, ccode }) => ctype === 'Object' && ccode === code);
 
-/** Returns the object to which the line of a job belongs. `riid` is the key of the line. */
 export const objectOfLine = (database: OfficeDatabase, riid: string | undefined): OfficeRow | undefined =>
   findObjectByCode(database, database.find('Reminvent', riid)?.row.inid);
 
-/** Returns everything that is packed in a container, including the contents of containers within it. */
+/** Includes the contents of containers within the container. */
 export const contentsOf = (database: OfficeDatabase, { cnumber: containerNumber }: OfficeRow): OfficeRow[] =>
   database
     .rows('Code')
@@ -79,8 +71,8 @@ export const contentsOf = (database: OfficeDatabase, { cnumber: containerNumber 
     .flatMap((object) => [object, ...contentsOf(database, object)]);
 
 /**
- * Changes objects in the warehouse and in the jobs, and returns the changed rows of both. `changes` has the columns of
- * the warehouse. The condition isn't changed in the jobs, because each crew notes there how it has found the object.
+ * `changes` has the columns of the warehouse. The condition isn't changed in the jobs, because each crew notes there
+ * how it has found the object.
  */
 export function changeObjects(database: OfficeDatabase, user: string, objects: OfficeRow[], changes: OfficeRow) {
   const codes = new Set(objects.map(({ ccode }) => ccode));

@@ -23,14 +23,11 @@ import type { OperationHandler, UserOperation } from './operationHandler';
 
 const isObject = ({ ctype }: OfficeRow) => ctype === 'Object';
 
-/** Whether an operation comes from a page of a job. Otherwise it comes from a page of the warehouse. */
+/** Other operations come from a page of the warehouse. */
 const isForJob = ({ fields }: UserOperation): boolean =>
   fields.ObjectTable === 'reminvent' || !['', '0', undefined].includes(fields.rpidnumber);
 
-/**
- * Returns the objects that an operation is about. Numbers that don't exist are ignored. When objects of a job are
- * moved, the request has the keys of their lines in place of their numbers.
- */
+/** When objects of a job are moved, the request has the keys of their lines in place of their numbers. */
 function findRequestedObjects(database: OfficeDatabase, { fields, lists }: UserOperation): OfficeRow[] {
   const hasLineKeys = fields.Type === 'SetLocations' && fields.ObjectTable === 'reminvent';
   return (lists.Objects ?? []).flatMap((entry) =>
@@ -38,18 +35,15 @@ function findRequestedObjects(database: OfficeDatabase, { fields, lists }: UserO
   );
 }
 
-/** Whether a line belongs to the job from whose page the operation was started. */
 const isLineOfJob = ({ rpidnumber }: OfficeRow, { fields, lists }: UserOperation): boolean =>
   rpidnumber === (fields.rpidnumber || lists.Objects?.[0]?.rpidnumber);
 
-/** Returns the changed rows that the device needs: a page of a job also gets the lines of this job. */
 const selectReplyRows = (
   operation: UserOperation,
   { Code, Reminvent }: Record<'Code' | 'Reminvent', OfficeRow[]>,
 ): RowsByTable =>
   isForJob(operation) ? { Code, Reminvent: Reminvent.filter((line) => isLineOfJob(line, operation)) } : { Code };
 
-/** Changes objects in the warehouse and in the jobs. By default, these are the objects that the operation is about. */
 const changeAndReply = (
   database: OfficeDatabase,
   operation: UserOperation,
@@ -57,7 +51,6 @@ const changeAndReply = (
   objects = findRequestedObjects(database, operation),
 ): RowsByTable => selectReplyRows(operation, changeObjects(database, operation.user, objects, changes));
 
-/** Returns the changes for an object that is moved to a location now. */
 const createMove = (clocation: string): OfficeRow => ({
   clocation,
   clocdate: plainDates.toDefault(),
@@ -65,10 +58,9 @@ const createMove = (clocation: string): OfficeRow => ({
   cloctime: plainDates.toLongTime(),
 });
 
-/** Returns the location or pallet that the user has selected. Some pages send "NULL" or "N/A" for none. */
+/** Some pages send "NULL" or "N/A" for no location or pallet. */
 const parseTarget = (text = ''): string => (text === 'NULL' || text === 'N/A' ? '' : text);
 
-/** Moves objects to a location. The contents of a container move with it. */
 export const setLocations: OperationHandler = ({ database }, operation) => {
   const location = parseTarget(operation.fields.Location);
   const exists = database.rows('Code').some(({ ctype, ccode }) => ctype === 'Location' && ccode === location);
@@ -80,9 +72,7 @@ export const setLocations: OperationHandler = ({ database }, operation) => {
   return changeAndReply(database, operation, createMove(location), movedObjects);
 };
 
-/**
- * Puts objects on a pallet. `cpackapplymore` lists all containers of an object, the outermost last: "30001P,30005P".
- */
+/** `cpackapplymore` lists all containers of an object, the outermost last: "30001P,30005P". */
 export const setPallet: OperationHandler = ({ database }, operation) => ({
   Code: findRequestedObjects(database, operation).flatMap((object) => {
     const cpackapplymore = [object.cpackapply, parseTarget(operation.fields.Pallet)].filter(Boolean).join();
@@ -90,14 +80,10 @@ export const setPallet: OperationHandler = ({ database }, operation) => ({
   }),
 });
 
-/** Takes objects out of their container. */
 export const unpack: OperationHandler = ({ database }, operation) =>
   changeAndReply(database, operation, { cpackapply: '', cpackapplymore: '', cpacktype: '' });
 
-/**
- * Returns the next free number for a new object, such as "20004A". The letter is its kind: "A" for a work of art, "B"
- * for a component, "P" for a container. The numbers of containers begin with 3, all others with 2.
- */
+/** For example "20004A" for a work of art, "20005B" for a component of one, and "30003P" for a container. */
 function createObjectNumber(database: OfficeDatabase, letter: 'A' | 'B' | 'P'): string {
   const firstDigit = letter === 'P' ? '3' : '2';
   const usedNumbers = database
@@ -107,13 +93,11 @@ function createObjectNumber(database: OfficeDatabase, letter: 'A' | 'B' | 'P'): 
   return `${Math.max(...usedNumbers, Number(firstDigit) * 10_000) + 1}${letter}`;
 }
 
-/** Adds an object to the warehouse. Its code is the key that the office has given it. */
 const addWarehouseObject = (database: OfficeDatabase, user: string, values: OfficeRow): OfficeRow => {
   const { row } = database.save('Code', { ctype: 'Object', ...values }, user);
   return database.save('Code', { rowid: row.rowid!, ccode: row.rowid! }, user).row;
 };
 
-/** Adds an object of the warehouse to a job. `entryId` is the diary entry at which the crew works with it. */
 const addLine = (
   database: OfficeDatabase,
   { user, fields }: UserOperation,
@@ -135,16 +119,14 @@ const addLine = (
     user,
   ).row;
 
-/**
- * The columns that a form can change. Location and container aren't among them, because they have their own operations.
- */
+/** Location and container are missing, because they have their own operations. */
 const editableColumns =
   `cdesc cpacktypelist cspecial ciso ccomments cdepth cwidth cheight ckgs clbs ccondition cprojno csidemark
   csource cdate cdateISO cseal1 cseal2 cseal3 cseal4 cseal5 cseal6`.split(/\s+/);
 
 /**
- * Returns the values that a user has entered for an object, under the columns of the warehouse. Depending on the form,
- * they are sent under the columns of the warehouse, under those of a job's line, or as `caselength`, `casewidth` …
+ * Depending on the form, the values are sent under the columns of the warehouse, under those of a job's line, or as
+ * `caselength`, `casewidth` …
  */
 function readFormValues(entry: OfficeRow): OfficeRow {
   const caseSize = { cdepth: entry.caselength, cwidth: entry.casewidth, cheight: entry.caseheight };
@@ -154,11 +136,7 @@ function readFormValues(entry: OfficeRow): OfficeRow {
   ) as OfficeRow;
 }
 
-/**
- * Packs objects into a container. The first entry of the request is the container: an existing one if it has a
- * `caseid`, otherwise a new one. The objects take over the location of the container, and so does everything that is
- * packed in them.
- */
+/** The first entry of the request is the container: an existing one if it has a `caseid`, otherwise a new one. */
 export const setCasing: OperationHandler = ({ database }, operation) => {
   const { user } = operation;
   const [containerEntry = {}] = operation.lists.Objects ?? [];
@@ -192,7 +170,6 @@ export const setCasing: OperationHandler = ({ database }, operation) => {
   });
 };
 
-/** Stores what a user has entered in the form of an object, or in that of a job's line. */
 export const saveObject: OperationHandler = ({ database }, operation) => {
   const [entry = {}] = operation.lists.Objects ?? [];
   const { riid, rckgstotal, rclbstotal } = entry;
@@ -208,7 +185,6 @@ export const saveObject: OperationHandler = ({ database }, operation) => {
   return { Reminvent: [database.save('Reminvent', lineValues, operation.user).row] };
 };
 
-/** Creates the operation that adds a new work of art, or a component of one, to the warehouse and to a job. */
 const createAddOperation =
   (cextra: 'Artwork' | 'Component'): OperationHandler =>
   ({ database }, operation) => {
@@ -224,7 +200,7 @@ export const addComponent = createAddOperation('Component');
 
 const MAX_COPIES = 10;
 
-/** Creates copies of a job's work of art, such as for a series of prints, or new components that belong to it. */
+/** The copies are works of their own, such as a series of prints, or new components of the original. */
 export const createCopies: OperationHandler = ({ database }, operation) => {
   const [entry = {}] = operation.lists.Objects ?? [];
   const originalLine = database.rows('Reminvent').find(({ rcbarcode }) => rcbarcode && rcbarcode === entry.rcbarcode);
@@ -246,9 +222,8 @@ export const createCopies: OperationHandler = ({ database }, operation) => {
 const DEFAULT_TYPES = 'Container,Crate,Inventory,Location,Object,Storage';
 
 /**
- * Finds what has the scanned or typed number: objects, containers and locations, and everything that is in them. With
- * "Partial:" before the number, a part of it is enough. With "Location:", only locations are found whose code begins
- * so.
+ * Also returns what is in the found containers and locations. After "Partial:", a part of the number is enough. After
+ * "Location:", only locations are found whose code begins with the text.
  */
 export const findByBarcode: OperationHandler = ({ database }, { fields }) => {
   const [, prefix, typedText = ''] = /^(Partial:|Location:)?(.*)$/s.exec(fields.Barcode ?? '') ?? [];

@@ -7,7 +7,7 @@ import type { OperationHandler } from './operationHandler';
 /** For operations that need no more than the reply to the rows in the request. */
 const accept: OperationHandler = () => ({});
 
-/** The functions that carry out the operations, by the operation's type. A request for a job's updates has no type. */
+/** By the operation's type. A request for a job's updates has none. */
 export const operationHandlers: Record<string, OperationHandler | undefined> = {
   '': getJobUpdates,
   AddArtwork: objects.addArtwork,

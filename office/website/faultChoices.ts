@@ -1,6 +1,6 @@
 import type { Fault } from '../faults';
 
-/** The faults that visitors of the office's website can select. They last until another one is selected. */
+/** Each fault lasts until the visitor selects another one. */
 export const faultChoices: [label: string, fault: Fault][] = [
   ['All is well', {}],
   ['Nobody is there', { down: true }],

@@ -1,4 +1,4 @@
-/** A text that is already HTML. All other texts are escaped by `html`. */
+/** This text is already HTML. All other texts are escaped by `html`. */
 export class Markup {
   readonly text: string;
   constructor(text: string) {
@@ -14,9 +14,5 @@ function toHtml(value: unknown): string {
   return String(value ?? '').replace(/[&<>"]/g, (char) => escapes[char]!);
 }
 
-/**
- * Creates HTML from a template. The values are escaped, so that a text such as "<b>" can't change the page. Values that
- * were created with `html` themselves are inserted as they are.
- */
 export const html = (strings: TemplateStringsArray, ...values: unknown[]): Markup =>
   new Markup(String.raw({ raw: strings }, ...values.map(toHtml)));

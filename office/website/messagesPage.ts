@@ -4,7 +4,6 @@ import type { OfficeState } from '../operations/operationHandler';
 import { html, Markup } from './html';
 import { officePage } from './officePage';
 
-/** Sends the form as a new row of `Chat`, and then shows the page again with the new message. */
 const script = new Markup(`
 document.forms[0].addEventListener('submit', async (event) => {
   event.preventDefault();
@@ -14,7 +13,7 @@ document.forms[0].addEventListener('submit', async (event) => {
 });
 `);
 
-/** The form for a new message. Its fields have the names of the columns in `Chat`. */
+/** The fields have the names of the columns in `Chat`. */
 const messageForm = (staff: OfficeRow[]) => html`<form>
 <label>To <select name="chto">${staff.map(({ ccode, cdesc }) => html`<option value="${ccode}">${cdesc}</option>`)}</select></label>
 <label>Subject <input name="chsubject" required></label>
@@ -24,7 +23,6 @@ const messageForm = (staff: OfficeRow[]) => html`<form>
 const attachmentLink = (file: OfficeRow) =>
   html`<a download="${attachmentName(file)}" href="data:application/octet-stream;base64,${file.fidata}">${attachmentName(file)}</a> `;
 
-/** Returns a message with its attachments. Its state is "read" or "unread", or the name of another folder. */
 function messageItem(message: OfficeRow, attachments: OfficeRow[]) {
   const readState = message.chread === 'Y' ? 'read' : 'unread';
   const state = message.chfolder === 'inbox' ? readState : message.chfolder;
@@ -34,7 +32,6 @@ function messageItem(message: OfficeRow, attachments: OfficeRow[]) {
 <p class="letter">${message.chmessage}</p>${attachments.map(attachmentLink)}</li>`;
 }
 
-/** The page on which the office writes to the crew. It also shows all messages and e-mails that were sent. */
 export function messagesPage({ database, receiver }: OfficeState): string {
   const staff = database.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
   const findAttachments = ({ guid }: OfficeRow) =>

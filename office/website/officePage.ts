@@ -1,6 +1,5 @@
 import { html, Markup } from './html';
 
-/** The style sheet of all pages of the office's website. */
 const style = new Markup(`
 body { margin: 0; background: #eef2f5; color: #16222e; font: 17px/1.5 system-ui, sans-serif; }
 header { padding: 20px max(20px, 50vw - 480px); background: #0f3d66; color: #fff; }
@@ -31,7 +30,6 @@ input, select, textarea { display: block; box-sizing: border-box; width: 100%; p
 .wide { max-width: none; }
 `);
 
-/** Returns a page of the office's own website. `subtitle` is shown below the title. */
 export const officePage = (title: string, subtitle: Markup, content: Markup): string =>
   html`<!DOCTYPE html>
 <html lang="en">

@@ -13,7 +13,6 @@ interface Change extends StoredRow {
   table: string;
 }
 
-/** Returns the latest changes that users have made, the newest first. */
 const getLatestChanges = (database: OfficeDatabase): Change[] =>
   database
     .tableNames()
@@ -22,7 +21,6 @@ const getLatestChanges = (database: OfficeDatabase): Change[] =>
     .sort((a, b) => b.changedAt.localeCompare(a.changedAt))
     .slice(0, MAX_CHANGES);
 
-/** Returns a change with its time, the user, and a link to the row. */
 function changeItem({ table, row, changedAt, changedBy, isDeleted }: Change) {
   const key = row[officeKeyColumn(table)];
   return html`<li>
@@ -34,17 +32,13 @@ function changeItem({ table, row, changedAt, changedBy, isDeleted }: Change) {
 const noChangesText = html`<p>Nothing yet. Open <a href="/" target="tavu">the app</a>, sign in as <b>JS</b> (surveyor) or
 <b>KB</b> (crew) with the password <b>practice</b>, change something, and see it arrive here.</p>`;
 
-/** Returns the button that simulates a fault. The button of the current fault is pressed. */
 const faultButton = (label: string, fault: Fault, currentFault: Fault) => {
   const faultJson = JSON.stringify(fault);
   const isCurrent = faultJson === JSON.stringify(currentFault);
   return html`<button data-fault="${faultJson}" aria-pressed="${isCurrent}">${label}</button>`;
 };
 
-/**
- * Handles the buttons. Every 2 seconds, it also updates all elements with an `id` from a new copy of the page, so that
- * visitors see at once what the app sends.
- */
+/** Every 2 seconds, all elements with an `id` are updated from a new copy of the page. */
 const script = new Markup(`
 const update = async () => {
   const reply = await fetch(location.href).catch(() => undefined);
@@ -68,10 +62,6 @@ document.addEventListener('click', async ({ target }) => {
 setInterval(() => document.hidden || update(), 2000);
 `);
 
-/**
- * The first page of the office's website. It shows what the app has sent and what the office has stored. Visitors can
- * simulate faults, and restore the original data of this or another company.
- */
 export function overviewPage(database: OfficeDatabase, { times: _, ...currentFault }: Fault): string {
   const changes = getLatestChanges(database);
   const changeList = changes.length ? html`<ul>${changes.map(changeItem)}</ul>` : noChangesText;

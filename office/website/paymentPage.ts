@@ -1,7 +1,7 @@
 import { html } from './html';
 import { officePage } from './officePage';
 
-/** Returns the page that the app opens for a payment. At a real company, this is the page of its payment provider. */
+/** At a real company, this is the page of its payment provider. */
 export const paymentPage = (query: URLSearchParams): string =>
   officePage(
     'Payment portal',

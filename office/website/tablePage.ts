@@ -4,7 +4,7 @@ import { html } from './html';
 import { officePage } from './officePage';
 import { descriptiveColumns, tableTitles } from './tableTitles';
 
-/** Longer texts may not fit into a column. They are shown in full when the mouse is over them. */
+/** Longer texts may not fit into a column, so they are also in a tooltip. */
 const MAX_VISIBLE_LENGTH = 30;
 const MAX_LENGTH = 500;
 
@@ -20,14 +20,12 @@ const fileCell = ({ fiencoding: mediaType = '', fidata: data = '', fidesc: descr
     ? html`<td><img src="data:${mediaType};base64,${data}" alt="${description}" height="120"></td>`
     : html`<td></td>`;
 
-/** Returns the columns in which any row has a value: first the key, then those that say most about a row. */
 function getVisibleColumns(rows: OfficeRow[], keyColumn: string): string[] {
   const filledColumns = new Set(rows.flatMap((row) => Object.keys(row).filter((column) => row[column])));
   const importantColumns = ['fidata', ...descriptiveColumns].filter((column) => filledColumns.has(column));
   return [...new Set([keyColumn, ...importantColumns, ...filledColumns])];
 }
 
-/** Returns the page with all rows of a table, the latest changes first. */
 export function tablePage(database: OfficeDatabase, table: string): string {
   const keyColumn = officeKeyColumn(table);
   const rows = database

@@ -1,7 +1,7 @@
 import { syncTables } from '#database/map/syncTables';
 import type { OfficeRow } from '../company/createRows';
 
-/** The titles of the tables on the office's website, the most interesting ones first. */
+/** In the order of the website: the most interesting tables come first. */
 export const tableTitles: Record<string, string> = {
   Removal: 'Jobs',
   Diary: 'Diary and news',
@@ -22,7 +22,7 @@ export const tableTitles: Record<string, string> = {
   Language: 'Translations',
 };
 
-/** The columns that describe a row best, of all tables. Each table has other names for its columns. */
+/** The columns that describe a row best. Each table has other ones. */
 export const descriptiveColumns = [
   'rname',
   'rlast',
@@ -46,8 +46,6 @@ export const descriptiveColumns = [
   'l1',
 ];
 
-/** Returns a short description of a row, such as the name of an item. */
 export const rowTitleOf = (row: OfficeRow): string => row[descriptiveColumns.find((column) => row[column]) ?? ''] ?? '';
 
-/** Returns the number of the job to which a row belongs. A job has it in `rnumber`. */
 export const jobNumberOf = (table: string, row: OfficeRow): string => row[syncTables[table]?.fk ?? 'rnumber'] ?? '';

@@ -14,24 +14,15 @@ import { toTwoDecimals } from '#values/money';
 
 const formatNumber = (number = ''): string => number && strings.num(number);
 
-/** Returns the description of a charge or a total. If the page shows a single day without charges, it names the day. */
 function description({ kind, desc }: AccountRow): string {
   if (kind === 'noCharges' && accountState.onlyDay)
     return `${translate('No Charges For Date')} ${dates.display(accountState.onlyDay)}`;
   return translateOfficeText(desc);
 }
 
-/**
- * A note on the account page. It is shown below a charge if the server hasn't sent its price yet, and below a total if
- * some of its charges have no price yet.
- */
 const missingPriceNote = ({ kind }: AccountRow) =>
   html`<span class="state">${icon('time')}${translate(kind === 'line' ? 'No price yet' : 'Some prices are missing')}</span>`;
 
-/**
- * Shows a charge or a total on the account page, with its quantity, rate, value and tax in columns. `calcVal` returns
- * the value, or the rate, with or without its tax.
- */
 export function row(charge: AccountRow) {
   const { dateiso: date, qty: quantity, tax: taxAmount, isPending } = charge;
   const includesTax = getIncTax();
@@ -54,17 +45,11 @@ export function row(charge: AccountRow) {
 export const rowClass = ({ kind, isPending }: AccountRow): string =>
   `account-${kind} ${isPending && kind === 'line' ? 'accountPending' : ''}`;
 
-/** The buttons below the charge that the user has selected on the account page. */
 export function expansion(charge: AccountRow) {
   const commands = accountForm.rowCommands(charge);
   return commands.length ? toolbar(commands) : nothing;
 }
 
-/**
- * The header of an invoice or of a cost option (an offer) on the account page: its name, and the captions of the
- * columns. A tap on the name selects the invoice, so that new charges are added to it. Customers (`isClient`) can't
- * select one.
- */
 function groupHeader(groupKey: string, name: string) {
   const isSelected = accountState.currentGroup === groupKey;
   const title = accountState.isClient
@@ -86,10 +71,6 @@ function groupHeader(groupKey: string, name: string) {
     </div>`;
 }
 
-/**
- * Returns the header above the charges of an invoice or cost option (an offer) on the account page. The first argument
- * is the position of the invoice in the list, which isn't needed here.
- */
 export function header(_position: string, [firstCharge]: readonly AccountRow[]) {
   const { isCosting: showsCostOptions, options, invoices } = accountState;
   const groupKey = firstCharge?.group;

@@ -9,7 +9,6 @@ import { translate } from '#session/language/translation';
 /** Only a large screen has room for the column with the missing items. */
 const isLargeScreen = () => current.deviceSize === 'large';
 
-/** The captions above the list of the job's inventory checks, such as "Loading". */
 export const header = () => html`
   <div class="checkSum captions">
     <span class="checkName">${translate('Checks')}</span>
@@ -23,11 +22,6 @@ export const header = () => html`
     </span>
   </div>`;
 
-/**
- * Shows the progress of an inventory check, such as "Loading": how many items were found, and when, where and by whom.
- * On a large screen, these values are in columns. On a phone, the style sheet puts person, location and date below the
- * name of the check. The row that the user has tapped last is highlighted (`getCheckIndex`).
- */
 export const row = (check: CheckSummary) => {
   const { checkIndex: checkNumber, checkType: name, checkTotal: itemCount } = check;
   const { checkYes: foundCount, checkMissing: missingCount } = check;

@@ -28,23 +28,15 @@ import { nameWithQuantity } from '#records/items/quantityOf';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/**
- * The status of an item on the check-off page: the CSS class that colours its tile, an icon, and its name for screen
- * readers.
- */
 interface TileStatus {
   className: string;
   icon: string;
   name: string;
 }
 
-/** The icons of the results "M" (missing), "D" (not delivered) and "C" (not collected). */
+/** "M" is missing, "D" not delivered, "C" not collected. */
 const problemIcons = { M: 'problem', D: 'close', C: 'void' };
 
-/**
- * Returns the status that the tile of an item shows on the check-off page: "Checked", or a problem that was reported in
- * this inventory check or in an earlier one, such as "Missing". Returns undefined if the item still has to be checked.
- */
 function findStatus(item: CheckOffItem): TileStatus | undefined {
   if (isTickedInOtherCheck(item)) return { className: 'checkElsewhere', icon: 'locked', name: 'In another check' };
   if (isChecked(item)) return { className: 'checkY', icon: 'check', name: 'Checked' };
@@ -62,31 +54,23 @@ function findStatus(item: CheckOffItem): TileStatus | undefined {
   return isUnknown(item) ? { className: '', icon: 'help', name: 'Unknown Item' } : undefined;
 }
 
-/** Returns the CSS classes that give the tile of an item the colour of its status. */
 export const rowClass = (item: CheckOffItem): string =>
   `${isUnknown(item) ? 'checkUnknown' : ''} ${findStatus(item)?.className ?? ''}`;
 
 const smallText = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
 
-/**
- * A dot in the colour of the lot (the roll of labels) to which the item's label belongs, such as "Red". Items of
- * different lots can have the same number.
- */
+/** Items of different lots (rolls of labels) can have the same number, so the tile shows the colour of the lot. */
 const lotColourDot = ({ rclot: colourName }: CheckOffItem) =>
   colourName
     ? html`<i class="checkLot" role="img" aria-label=${colourName} style=${styleMap({ backgroundColor: lotColour(colourName) })}></i>`
     : nothing;
 
-/**
- * Returns the notes on an item: the comment of the current inventory check, and the note that the "Condition" button
- * edits. These can be the same.
- */
+/** The comment of the current check may be the same as the note that the "Condition" button edits. */
 function notesOf(item: CheckOffItem) {
   const { comment: commentColumn } = columnsOfCheck(checkOffState.checkNumber);
   return [...new Set([item[commentColumn], item[conditionNoteColumn()]])];
 }
 
-/** The text on the tile of an item: its name, the colour and number of its lot, notes, and where the item is. */
 function description(item: CheckOffItem) {
   const { rclot: lotColourName, rctag: lotNumber } = item;
   return html`
@@ -96,10 +80,6 @@ function description(item: CheckOffItem) {
     </div>`;
 }
 
-/**
- * The tile of an item on the check-off page: its number or barcode, its status, and a description unless the tiles are
- * small.
- */
 export function row(item: CheckOffItem) {
   const label = checkOffData.labelOf(item);
   const status = findStatus(item);
@@ -111,7 +91,6 @@ export function row(item: CheckOffItem) {
     ${checkOffLayout.mode === 'Small' ? nothing : description(item)}`;
 }
 
-/** The buttons on the tile of an item. Small tiles have no room for them. */
 export const actions = (item: CheckOffItem) =>
   checkOffLayout.mode === 'Small'
     ? nothing
@@ -121,9 +100,8 @@ export const actions = (item: CheckOffItem) =>
       ${button({ text: 'Photo', icon: 'camera', iconOnly: true, run: () => media.addPhoto(item.tableID, 'Remcost') })}`;
 
 /**
- * The header of a group of items on the check-off page, such as "Storage (3 of 12)". The items are grouped by their
- * destination, or by their container if the company checks off whole containers. In that case, a tap on the header
- * ticks all items in the container.
+ * The items are grouped by destination, or by container if the company checks off whole containers. A tap on the header
+ * then ticks all items in the container.
  */
 export function header(groupName: string, items: readonly CheckOffItem[]) {
   const { count: tickedCount = 0, total = 0 } = tileGroupCounts.value.get(groupName) ?? {};
@@ -131,7 +109,6 @@ export function header(groupName: string, items: readonly CheckOffItem[]) {
     <i class="checkSwatch" style="background: ${destColour(groupName) || 'lightgrey'}"></i>
     <span>${translate(groupName || 'Blank')}</span> <span>(${tickedCount} ${translate('of')} ${total})</span>`;
   if (!checkOffSettings.isCheckedByContainer()) return html`<div class="checkGroup">${content}</div>`;
-  // The header is a tick box if each diary entry has its own inventory check. Otherwise it is a button.
   const hasTickBox = checkOffSettings.hasCheckPerDiaryEntry();
   const isTicked = hasTickBox && items.some(isChecked) && !items.some(isLeftToCheck);
   const tickBoxIcon = isTicked ? 'ticked' : 'unticked';

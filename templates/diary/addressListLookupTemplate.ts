@@ -6,7 +6,6 @@ import type { Contact } from '#database/rows';
 import { strings } from '#session/formats/strings';
 import { translateOfficeText } from '#session/language/translation';
 
-/** Shows one of the job's addresses in the dialog in which the user selects the address for a diary entry. */
 export function row(contact: Contact) {
   const { cctype: type, cccontact: contactPerson, ccemail: email } = contact;
   const addressLines = [contact.ccadd1, contact.ccadd2, contact.ccsuburb, contact.ccpost];

@@ -10,14 +10,11 @@ import { formatHours } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 
-/** Stands for an empty value. */
 const BLANK = '–';
 
-/** A part of the page, with its heading. */
 const card = (heading: string, content: unknown) =>
   html`<section class="card"><h2>${translate(heading)}</h2>${content}</section>`;
 
-/** Shows the values of a diary entry, such as its date and who works there. An empty value is shown as a dash. */
 function entryDetails({ diary: entry }: DiaryPair) {
   const { dddesc: description, dddateiso: date, ddtime: startTime, ddhours: hours } = entry;
   const { ddassigned: employees, ddbranch: branch, ddcompleted: status } = entry;
@@ -33,14 +30,9 @@ function entryDetails({ diary: entry }: DiaryPair) {
   ]);
 }
 
-/**
- * Shows the client, the staff and the addresses of a diary entry's job. If the diary entry has addresses of its own,
- * these are shown instead.
- */
 function jobDetails({ diary: entry, removal: job }: DiaryPair) {
   const { rnumber: jobNumber, rfile: fileNumber, rbrch: branch, rbillname: biller } = job;
   const { rsmintsales: enteredBy, rsalesrep: surveyor, rmanager: coordinator } = job;
-  // `end` is "f" (from) or "t" (to).
   const formatAddress = (end: MoveEnd) =>
     firstNonEmptyAddress(diaryEntryAddress(entry, end), jobAddress(job, end)).join(', ');
   return labelledValues([
@@ -57,18 +49,16 @@ function jobDetails({ diary: entry, removal: job }: DiaryPair) {
   ]);
 }
 
-/** Shows the detailed notes of a diary entry. The office may have written them with HTML formatting. */
+/** The office may have written these notes with HTML formatting. */
 const detailedNotes = (text: string) =>
   text.includes('<')
     ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(toHtml(text))}</div>`
     : html`<div id="dddebrief" class="diaryText">${text}</div>`;
 
-/** Shows the comment and the detailed notes of a diary entry (`diary`), or a dash if it has neither. */
 const comments = ({ diary: { ddcomment: comment, dddebrief: notes } }: DiaryPair) => html`
   ${comment || !notes ? html`<p class="diaryText">${toPlainNote(comment) || BLANK}</p>` : nothing}
   ${notes ? detailedNotes(notes) : nothing}`;
 
-/** The page with the details of a diary entry and its job. */
 export const diaryDetailsTemplate = (entryWithJob: DiaryPair) => html`
   <div id="diaryDetails">
     <div class="columns">${card('Details', entryDetails(entryWithJob))}${card('Job', jobDetails(entryWithJob))}</div>

@@ -6,7 +6,6 @@ import { dateAndTime, diaryLine, kindIcon, statusBadge, statusOf } from './entry
 
 export const rowClass = (entry: DiaryEntry): string => statusOf(entry)?.className ?? '';
 
-/** Shows a diary entry, such as "Pack and uplift", in the diary of its job. */
 export function row(entry: DiaryEntry) {
   const { dddesc: description, ddcomment: comment } = entry;
   return html`

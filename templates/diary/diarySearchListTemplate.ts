@@ -17,7 +17,6 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { diaryLine, kindIcon, statusBadge, statusOf } from './entryParts';
 
-/** Returns the type and the size of a diary entry's job. Some companies also want to see the ID of the diary entry. */
 function formatJobDetails({ diary: { ddid: entryId }, removal: job }: DiaryListRow): string {
   const { rnumber: jobNumber, rtype: jobType } = job;
   if (!jobNumber) return '';
@@ -26,7 +25,6 @@ function formatJobDetails({ diary: { ddid: entryId }, removal: job }: DiaryListR
   return joinWithDashes(isIdVisible ? entryId : '', jobType, size && strings.num(size));
 }
 
-/** Shows how many items the crew handles at a diary entry: packages with works of art, and unpacked works of art. */
 const objectCounts = ({ packCount, packed, unpacked }: ObjectCounts) => html`
   <b class="diaryLine">${translate('Total No. of items')}: ${unpacked + packCount}</b>
   ${diaryLine(`${translate('Packages')}: ${packCount} (${translate('Packed')}: ${packed})`)}
@@ -34,14 +32,9 @@ const objectCounts = ({ packCount, packed, unpacked }: ObjectCounts) => html`
 
 const warning = (text: string) => statusBadge({ text, icon: 'problem' }, 'diaryWarning');
 
-/** Returns the CSS classes of a diary entry, which show its status, and whether its job has to be downloaded again. */
 export const rowClass = (entry: DiaryListRow): string =>
   `diaryEntry ${statusOf(entry.diary)?.className ?? ''} ${isJobOutOfDate(entry) ? 'diaryStale' : ''}`;
 
-/**
- * Shows an entry of the daily diary: its start time on the left, then the description, the job, the address, notes and
- * warnings.
- */
 export function row(entry: DiaryListRow) {
   const { diary, removal: job, counts, confirmed: crewConfirmation } = entry;
   const { dddesc: description, rpidnumber: jobNumber, ddcomment: comment } = diary;
@@ -65,10 +58,6 @@ export function row(entry: DiaryListRow) {
     </div>`;
 }
 
-/**
- * The status of a diary entry, such as "Started". A tap changes the status, unless the office doesn't allow this. A new
- * diary entry has no status.
- */
 function entryStatus(entry: DiaryListRow, enabled: boolean) {
   if (isCancelled(entry.removal)) return statusBadge({ text: 'CANCELLED', icon: 'void' }, 'diaryStatus diaryWarning');
   const status = statusOf(entry.diary);
@@ -77,10 +66,6 @@ function entryStatus(entry: DiaryListRow, enabled: boolean) {
   return button({ ...status, enabled, run: () => diaryEntryHandlers.changeStatus(entry) }, 'diaryStatus state');
 }
 
-/**
- * The controls beside a diary entry: its status, and the "Start" button, with which the crew begins the work. The
- * button of the next appointment is highlighted. If the job is out of date, it has to be downloaded first.
- */
 export function actions(entry: DiaryListRow) {
   const enabled = !isJobOutOfDate(entry);
   const isNextEntry = entry === nextDiaryEntry.value;

@@ -16,10 +16,7 @@ import { jobOverview } from './jobOverview';
 
 const formattedText = (text: string) => text && html`<div class="diaryFormatted">${richText(toHtml(text))}</div>`;
 
-/**
- * A card in the summary of a diary entry, with values and optional buttons. Nothing is drawn if the card would be
- * empty, or if the office has hidden it. For this, the settings of the office list the `hideKey`.
- */
+/** The office can hide a card by its `hideKey`. */
 function valuesCard(hideKey: string, heading: string, values: LabelledValue[], buttons: unknown = nothing) {
   const isEmpty = buttons === nothing && !values.some(([, value]) => value);
   return isHiddenInSummary(hideKey) || isEmpty
@@ -27,7 +24,6 @@ function valuesCard(hideKey: string, heading: string, values: LabelledValue[], b
     : summaryCard(heading, html`${labelledValues(values)}${buttons}`);
 }
 
-/** The card that tells the crew what they do at a diary entry, when and for whom. */
 function taskCard(entry: DiaryEntry, job: Job) {
   const { dddesc: description, dddateiso: date, ddonsite: onSiteTime, ddtime: startTime, ddhours: hours } = entry;
   const { rnumber: jobNumber, rpartner: partner, rbillname: biller } = job;
@@ -55,18 +51,13 @@ function notesCard({ ddcomment: comment, dddebrief: details }: DiaryEntry, job: 
 }
 
 /**
- * For the origin ("f") and the destination ("t") of a move: the name of the place, the heading of its card, and the
- * columns of the job that have irregular names.
+ * `map`, `distance` and `email` are columns with irregular names. Others only differ in one letter, as in `rfphone`.
  */
 const ends = {
   f: { place: 'Origin', heading: 'Uplift', map: 'rmapref', distance: 'rdistancef', email: 'remail' },
   t: { place: 'Destination', heading: 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
 } as const;
 
-/**
- * The card for the origin ("f") or the destination ("t") of a move: address, access and contact, with buttons for the
- * map, photos and an e-mail.
- */
 function placeCard(entry: DiaryEntry, job: Job, end: MoveEnd) {
   const { place, heading, map: mapColumn, distance: distanceColumn, email: emailColumn } = ends[end];
   const { address, access } = addressAndAccess(entry, job, end);
@@ -96,15 +87,10 @@ function placeCard(entry: DiaryEntry, job: Job, end: MoveEnd) {
 
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;
 
-/**
- * The summary of a diary entry that belongs to a job: the task, the job, the notes, and both addresses of the move,
- * from ("f") and to ("t").
- */
 const summaryWithJob = (entry: DiaryEntry, job: Job) => html`
   ${taskCard(entry, job)}${summaryCard('Job', jobOverview(job))}${notesCard(entry, job)}
   ${sideBySide(placeCard(entry, job, 'f'), placeCard(entry, job, 't'))}`;
 
-/** The summary of a diary entry without a job: its date and time, the addresses that were typed into it, and notes. */
 function summaryWithoutJob(entry: DiaryEntry) {
   const { dddesc: description, dddateiso: date, ddtime: startTime, ddhours: hours } = entry;
   const { ddfrom: origin, ddto: destination, ddcomment: comment, dddebrief: details } = entry;
@@ -123,6 +109,5 @@ function summaryWithoutJob(entry: DiaryEntry) {
     ${valuesCard('Notes', 'Crew Instructions', notes)}`;
 }
 
-/** The summary of a diary entry, which the crew reads before they go there. */
 export const diarySummaryTemplate = (entry: DiaryEntry, job?: Job) =>
   html`<div id="diarySummary">${job ? summaryWithJob(entry, job) : summaryWithoutJob(entry)}</div>`;

@@ -9,10 +9,7 @@ import { measures, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/**
- * A value in the overview of a job. If the settings of the office contain the `hideKey`, the value is hidden.
- * `position` is where a large screen shows the value: in the left or right column, or beneath both.
- */
+/** The office can hide a value by its `hideKey`. The `position` only counts on a large screen. */
 type OverviewValue = [label: string, value: string, hideKey: string, position: Position];
 type Position = 'left' | 'right' | 'beneath';
 
@@ -20,10 +17,6 @@ const formatNumber = (value: string): string => strings.num(Number(value) || 0);
 
 const formatVolume = (volume: string): string => formatNumber(Number(measures.calcVolume(volume, true)).toFixed(2));
 
-/**
- * Returns the values that the overview of a job can show. Each has a label, the key by which the office can hide it,
- * and its position on a large screen.
- */
 const getOverviewValues = (job: Job): OverviewValue[] => [
   ['Branch', job.rbrch, 'Branch', 'left'],
   ['Status', job.rstatus, 'Status', 'left'],
@@ -47,10 +40,6 @@ const getOverviewValues = (job: Job): OverviewValue[] => [
   ['Language', translate(job.rlanguage), 'Language', 'right'],
 ];
 
-/**
- * Shows the most important values of a job in the summary of a diary entry. A large screen shows them in two columns
- * with a third block beneath, other screens in a single list.
- */
 export function jobOverview(job: Job) {
   const visibleValues = getOverviewValues(job).filter(([, , hideKey]) => !isHiddenInSummary(hideKey));
   const drawValues = (values: OverviewValue[]) =>

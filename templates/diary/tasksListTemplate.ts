@@ -12,7 +12,6 @@ function iconNameOf(kind: string): string {
   return kind.includes('Contact') ? 'phone' : 'diary';
 }
 
-/** Shows a task, such as "Contact the customer", on the page with all tasks of the diary. */
 export function row(task: DiaryEntry) {
   const { dddesc: description } = task;
   return html`

@@ -9,14 +9,13 @@ import { isKeptOnDevice } from '#records/files/changeFile';
 import type { FileSummary } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-/** The header of a group of files, such as those of one day, with a box that ticks all files of the page. */
+/** The box ticks all files of the page, not only those of the group. */
 export const header = (group: string, files: readonly FileSummary[]) => html`
   <div class="fileHeading">
     <span>${translate(filesForm.groupHeading(group))} (${files.length})</span>
     ${tickBox(translate('Select All'), filesForm.areAllTicked.value, filesForm.updateAllRadios)}
   </div>`;
 
-/** Shows a photo, a signature or a report in the list of files: a thumbnail or an icon, a description and the name. */
 export function row(file: FileSummary) {
   const { fidesc: description, firef: reference, fitype: type, fifilename: fileName } = file;
   return html`
@@ -27,7 +26,6 @@ export function row(file: FileSummary) {
     </div>`;
 }
 
-/** The buttons of a photo, signature or report in the list of files, and the box with which the user ticks the file. */
 export function actions(file: FileSummary) {
   const { tableID: fileId, fitype: type, fiencoding: contentType, fifilename: fileName } = file;
   const isReport = type === 'Report';

@@ -7,10 +7,6 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/**
- * Shows a photo or signature with its description on the page with all files. The user swipes from one picture to the
- * next.
- */
 export function slide(file: FileSummary, index: number, pictureCount: number) {
   const { fidesc: description, fitype: type, rpidnumber: jobNumber, firef: reference, fidateiso: date } = file;
   return html`

@@ -16,7 +16,6 @@ import { keyOrBlank } from '#values/varcheck';
 
 const formatDayAndTime = (day: string, time: string): string => `${dates.display(day)} ${measures.displayTime(time)}`;
 
-/** Shows today's appointments and tasks on the home page. If the job of an appointment was cancelled, it is faded. */
 export const homeDiaryTemplate = {
   row({ diary, removal: job }: HomeEntry) {
     const { dddesc: description, ddtime: startTime } = diary;
@@ -33,10 +32,6 @@ export const homeDiaryTemplate = {
   },
 };
 
-/**
- * Returns with whom the user has exchanged a message: the recipient if the user has written it, otherwise the sender.
- * For a text message, this is the phone number.
- */
 function otherPerson(message: StoredMessage): string {
   const { chtype: type, chmobile: phoneNumber, chfrom: senderCode } = message;
   const { chfromname: senderName, chtoname: recipientName } = message;
@@ -45,10 +40,7 @@ function otherPerson(message: StoredMessage): string {
   return isOwnMessage ? recipientName : senderName;
 }
 
-/**
- * Shows the messages of the inbox on the home page. The title of an unread message is bold. A text message (SMS) has no
- * subject, so its text is the title.
- */
+/** A text message (SMS) has no subject, so its text is the title. */
 export const homeMessagesTemplate = {
   row(message: StoredMessage) {
     const { chtype: type, chsubject: subject, chmessage: text, chread: readFlag } = message;
@@ -66,7 +58,6 @@ export const homeMessagesTemplate = {
   },
 };
 
-/** Shows the company's news on the home page, with the beginning of each text. */
 export const homeNewsTemplate = {
   row: ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: DiaryEntry) => html`
     <div>
@@ -77,7 +68,6 @@ export const homeNewsTemplate = {
     ${icon('next')}`,
 };
 
-/** Shows the tip of the day on the home page. */
 export const homeTipsTemplate = {
   row: ({ cdesc: title, ccomments: text }: ReferenceData) => html`
     <div>
@@ -87,10 +77,6 @@ export const homeTipsTemplate = {
     ${icon('next')}`,
 };
 
-/**
- * Shows important events on the home page, such as "Loading finished": what has happened, who has caused it, when and
- * where. A button opens the place on the map.
- */
 export const homeEventsTemplate = {
   row(event: StoredEvent) {
     const { ebrief: summary, edetails: details, erep: user, elocation: address } = event;

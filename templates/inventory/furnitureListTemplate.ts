@@ -15,10 +15,7 @@ import { translate } from '#session/language/translation';
 
 const volume = (entry: CatalogueEntry) => html`<span class="furnitureVol">${formatCatalogueVolume(entry)}</span>`;
 
-/**
- * A row of the catalogue, from which the user adds furniture to the inventory. On a phone, it also has the quantity or
- * item number, because the inventory list is hidden there.
- */
+/** On a phone, the inventory list is hidden, so the row also has the quantity or the item number. */
 export function row(entry: CatalogueEntry) {
   const quantityOrNumber = inventoryState.isPhone && formatQuantityOrNumber(entry);
   return html`
@@ -27,20 +24,13 @@ export function row(entry: CatalogueEntry) {
     ${isVolumeShown() && !canIncreaseVolume() ? volume(entry) : nothing}`;
 }
 
-/**
- * The volume at the end of a row of the catalogue. It becomes a button if the selected item was added from this row. A
- * tap then makes the item larger.
- */
 export function actions(entry: CatalogueEntry) {
   if (!isVolumeShown() || !canIncreaseVolume()) return nothing;
   const increaseVolume = createVolumeCommand(entry);
   return increaseVolume ? button(increaseVolume, 'furnitureVol') : volume(entry);
 }
 
-/**
- * The number, name and buttons of the item that the user has added by the last tap on the catalogue. They are below the
- * catalogue and not in its rows, so that the rows don't move while the user taps quickly.
- */
+/** These buttons aren't in the rows of the catalogue, so that the rows don't move while the user taps quickly. */
 export function lastAddedItemToolbar() {
   const item = getLastAddedItem();
   const itemNumber = item?.rcno;

@@ -17,33 +17,25 @@ import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-/** The box that ticks one or several items of the inventory list. `name` describes them for screen readers. */
 const tickBoxFor = (name: string, isTicked: boolean, getIds: () => number[]) =>
   tickBox(translate('Select %1', name), isTicked, (willBeTicked) => setTicks(getIds(), willBeTicked));
 
-/** The quantity and the total volume or weight at the end of a row. */
 const quantityAndTotal = (quantity: string | number, total: string) =>
   html`<span class="inventQty">${quantity}</span> <span class="inventTotal">${total}</span>`;
 
-/** The number on the label of an item. The server can't store numbers with more than four digits. */
+/** The server can't store numbers with more than four digits. */
 const itemNumber = ({ rcno: number }: InventoryItem) =>
   number.length > 4
     ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
     : html`<span class="inventNumber">${number}</span>`;
 
-/**
- * Whether the quantity and the total of an item have columns of their own. Estimated items ("E") have them. Actual
- * items ("A") are usually listed one by one. If there are several, the quantity is part of the name: "4 × Chair".
- */
+/** Actual items are usually listed one by one. If there are several, the quantity is part of the name: "4 × Chair". */
 const hasQuantityColumn = (item: InventoryItem) => inventoryState.mode === 'E' || isProduct(item);
 
-/**
- * Returns the template for a row of the inventory list: the colour, number, name and details of an item, and whether it
- * has photos. The setting with the name `conditionSetting` decides whether the details include the condition.
- */
+/** `conditionSetting` is the name of the setting that decides whether the details include the condition. */
 export const createRowTemplate = (conditionSetting: string) => (item: InventoryItem) => {
   const { isAssetJob, mode } = inventoryState;
-  const hasNumber = mode === 'A' && !isAssetJob; // "A": the list shows the actual items, not the estimated ones
+  const hasNumber = mode === 'A' && !isAssetJob;
   const hasPhotos = !!photoBadge(item);
   const photoSign = () =>
     html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>`;
@@ -57,31 +49,25 @@ export const createRowTemplate = (conditionSetting: string) => (item: InventoryI
 
 export const row = createRowTemplate('InventoryShowCondition');
 
-/** The tick box at the end of a row. Voided items can't be ticked. */
 export function actions(item: InventoryItem) {
   if (isVoided(item)) return noTickBox;
   const { tableID: id, rcdesc: name, rcno: number } = item;
   return tickBoxFor(`${translate(name)} ${number}`.trim(), inventoryItems.ticks.has(id), () => [id]);
 }
 
-/**
- * The buttons below the selected item. They are hidden while other items are ticked, because the actions then apply to
- * the ticked items.
- */
+/** The buttons are hidden while other items are ticked, because the actions then apply to the ticked items. */
 export function expansion(item: InventoryItem) {
   const areOthersTicked = () => inventoryItems.tickedIds().some((id) => id !== item.tableID);
   const isExpanded = activeItem.isExpanded && (inventoryState.isAssetJob || !areOthersTicked());
   return isExpanded ? html`${createRowToolbars(item).map(toolbar)}` : nothing;
 }
 
-/** Returns the CSS class for a row: voided items are crossed out, and items in asset management are indented. */
 export function rowClass(item: InventoryItem): string {
   if (isVoided(item)) return 'voided';
   const isItemOfProduct = inventoryState.isAssetJob && !isProduct(item);
   return isItemOfProduct ? 'asset' : '';
 }
 
-/** The box that ticks all items of a group, such as a room, at once. */
 function groupTickBox(groupName: string, rows: readonly InventoryItem[]) {
   const ids = getTickableIds(rows);
   const tickedIds = new Set(inventoryItems.ticks.keys);
@@ -90,7 +76,6 @@ function groupTickBox(groupName: string, rows: readonly InventoryItem[]) {
   return tickBoxFor(groupName, isGroupTicked, () => ids);
 }
 
-/** The heading above a group of items in the inventory list, such as the items of a room, with their total. */
 export function header(groupName: string, rows: readonly InventoryItem[]) {
   const groupColumn = getGroupColumn();
   const isDestination = groupColumn === 'rcto';

@@ -9,13 +9,8 @@ import { NO_PLACE, selectedPlace, toStoredPlaceName } from '#forms/inventory/sta
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-/** Scrolls to the selected name, because it may be far down in the list. */
 const scrollIntoView = (row?: Element) => row && requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
 
-/**
- * The list of rooms or destinations beside the inventory, on a tablet. A tap selects one, so that the inventory shows
- * only its items. A second tap shows all items again.
- */
 export function placeList(kind: 'Room' | 'Destination') {
   const isRoomList = kind === 'Room';
   const heading = isRoomList ? 'Room' : 'Dest';

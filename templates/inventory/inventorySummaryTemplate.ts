@@ -8,14 +8,9 @@ import type { GroupSum, Sum } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-/**
- * The name before a total: a room, a destination or "All Items". For a destination, `rcto` is its full name, and its
- * colour is shown as well.
- */
 const groupName = ({ name, rcto: destination }: GroupSum) =>
   html`${destination === undefined ? nothing : swatch(destColour(destination))} ${translate(name || 'None')}:`;
 
-/** A part of the dialog with the totals of the inventory, such as "By Room". */
 const totalsSection = (heading: string, sums: GroupSum[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
   <dl class="card inventSums">${sums.map(
@@ -23,7 +18,6 @@ const totalsSection = (heading: string, sums: GroupSum[]) => html`
       html`<div><dt>${groupName(sum)}</dt> <dd>${sum.qty} ${translate('Items')} - ${formatSum(sum)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
   )}</dl>`;
 
-/** The totals of the whole inventory, of each destination and of each room. */
 function allTotals() {
   const { all, dests: destinations, rooms } = inventoryTotals.value;
   return html`${totalsSection('Total', [{ ...all, name: 'All Items' }])}${totalsSection('By Destination', destinations)}${totalsSection('By Room', rooms)}`;
@@ -31,13 +25,8 @@ function allTotals() {
 
 const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Summary', content: allTotals() }));
 
-/** Returns the quantity and the total of a sum, such as "12 (3.40)". */
 const formatBriefly = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (${formatSum(sum)})` : String(sum.qty));
 
-/**
- * The bar at the bottom of the inventory page, with the totals of all items and of each destination. Its first button
- * opens a dialog that also has the totals of the rooms.
- */
 export function summaryBar() {
   const { all, dests: destinations } = inventoryTotals.value;
   return html`

@@ -5,6 +5,5 @@ import { addressDetails, contactButtons } from '#templates/summary/detailsAddres
 
 export { rowClass } from '#templates/summary/detailsAddressTemplate';
 
-/** Shows an additional address of a job, such as "Storage", with buttons for the map, photos and an e-mail. */
 export const row = (contact: Contact): TemplateResult =>
   html`<div><h3>${translateOfficeText(contact.cctype)}</h3>${addressDetails(contact)}${contactButtons(contact, ' ')}</div>`;

@@ -8,8 +8,8 @@ import { translate } from '#session/language/translation';
 import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 
 /**
- * Returns the values of a job's contact by their labels. A contact can be a person, a pet, a school or a house, so many
- * of the values are empty. People have a "Last name", and all others a "Name", in the same column.
+ * A contact can be a person, a pet, a school or a house, so many of the values are empty. People have a "Last name",
+ * and all others a "Name", in the same column.
  */
 const valuesOf = (contact: Contact) => ({
   Title: contact.cctitle,
@@ -44,13 +44,9 @@ const valuesOf = (contact: Contact) => ({
   Visit: `${dates.display(contact.ccdateiso)} ${measures.displayTime(contact.cctimevisited)}`.trim(),
 });
 
-/** A label of one of a contact's values, such as "First Name". */
 export type ContactLabel = keyof ReturnType<typeof valuesOf>;
 
-/**
- * Shows the values of a job's contact that have these labels. `replacements` are shown in place of the stored values,
- * for example a phone number with a button that calls it.
- */
+/** `replacements` are shown in place of the stored values, such as a phone number with a button that calls it. */
 export function contactDetails(
   contact: Contact,
   labels: ContactLabel[],

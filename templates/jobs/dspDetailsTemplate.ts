@@ -7,10 +7,6 @@ import { type ContactLabel, contactDetails } from './contactDetails';
 
 const personLabels: ContactLabel[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
 
-/**
- * Returns the cards with the details of a job's contact. Which values they show depends on the kind of contact: a
- * person, a pet, a school, a house or another address.
- */
 export function dspDetailsTemplate(contact: Contact): TemplateResult[] {
   const { cctype1: kind, ccname: lastName, ccfullname: wholeName, ccwork: workPhone, ccmobile: mobilePhone } = contact;
   const phones = { Work: phoneValue(workPhone), Mobile: phoneValue(mobilePhone) };

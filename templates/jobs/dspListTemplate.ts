@@ -5,7 +5,6 @@ import { translateOfficeText } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
 import { type ContactLabel, contactDetails } from './contactDetails';
 
-/** The labels of the values that the list shows for each kind of contact. */
 const labelsOfKind = new Map<string, ContactLabel[]>([
   ['People', ['Title', 'First Name', 'Last name', 'Gender', 'Language', 'Nationality', 'Mobile', 'Work', 'Email']],
   ['Pets', ['Name', 'Gender', 'D.O.B']],
@@ -16,7 +15,6 @@ const labelsOfKind = new Map<string, ContactLabel[]>([
 
 export const rowClass = (): string => 'summaryBlock jobContact';
 
-/** Shows a contact of a job, such as a school or the partner of the customer, with the values for its kind. */
 export function row(contact: Contact): TemplateResult {
   const { cctype: type, cctype1: kind } = contact;
   return html`
@@ -26,7 +24,6 @@ export function row(contact: Contact): TemplateResult {
     </div>`;
 }
 
-/** The buttons of a contact for the map, photos and an e-mail. Pets have none. */
 export const actions = (contact: Contact) => {
   const { cctype1: kind } = contact;
   return labelsOfKind.has(kind) && kind !== 'Pets' ? contactButtons(contact, ' ') : nothing;

@@ -15,20 +15,19 @@ import { billingDetails, placeDetails } from './jobPlaces';
 
 interface JobDetails {
   removal: Job;
-  /** The current diary entry, which may have its own comments and addresses. */
+  /** The current diary entry may have its own comments and addresses. */
   diary?: DiaryEntry;
   pieces?: Pieces;
-  /** The buttons of each section. Without them, the details can't be edited. */
+  /** Without these buttons, the details can't be edited. */
   commands?: SectionCommands;
 }
 
-/** Shows a note under its heading. `addition` is what the crew has added to a note that they can't change. */
+/** `addition` is what the crew has added to a note that they can't change. */
 const noteBlock = (heading: string, note?: string, addition?: string) =>
   note || addition
     ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${decodeNote(joinLines(note, addition))}</p></div>`
     : nothing;
 
-/** Shows the notes on a job and on its current diary entry. Some offices don't show the internal notes to the crew. */
 function allNotes({ removal: job, diary: entry }: JobDetails) {
   const { rsmspecial: crewNotes, rsmspecialappend: crewAddition } = job;
   const { rsmcomments: internalNote, rsmcommentsappend: internalAddition } = job;
@@ -40,10 +39,6 @@ function allNotes({ removal: job, diary: entry }: JobDetails) {
   ];
 }
 
-/**
- * The details of a job in sections: information, notes, billing, origin and destination. The settings of the office can
- * hide a section by its key, such as "Billing Details".
- */
 export function jobDetailsTemplate(details: JobDetails): TemplateResult {
   const { removal: job, diary, pieces, commands = {} } = details;
   const unlessHidden = (key: string, section: TemplateResult) => (isHiddenInSummary(key) ? nothing : section);

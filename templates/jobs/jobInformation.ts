@@ -14,7 +14,7 @@ const toTwoDecimals = (text: string): string => (Number(text) ? Number(text).toF
 const formatNumber = (text: string): string => toTwoDecimals(text) && strings.num(toTwoDecimals(text));
 const formatVolume = (text: string): string => formatNumber(measures.calcVolume(text, true));
 
-/** The number of items of a job. For a fine art job, works of art and packages are counted separately. */
+/** `pieces` are only given for a fine art job. */
 const itemCounts = ({ rixpackages: itemCount }: Job, pieces?: Pieces): LabelledValue[] =>
   pieces
     ? [
@@ -23,10 +23,7 @@ const itemCounts = ({ rixpackages: itemCount }: Job, pieces?: Pieces): LabelledV
       ]
     : [['Items', Number(itemCount) !== 0 && itemCount]];
 
-/**
- * Returns the values of a job with their labels. They are in groups, such as "Survey", because the settings of the
- * office can hide whole groups.
- */
+/** The settings of the office can hide whole groups. */
 const createGroups = (job: Job, pieces?: Pieces) =>
   ({
     Survey: [
@@ -69,7 +66,6 @@ const jobType: GroupKey[] = ['Branch', 'Status', 'Type'];
 const size: GroupKey[] = ['Volume', 'Weight', 'Size', 'Items'];
 const transport: GroupKey[] = ['Pack Type', 'Load Type', 'Dest Type', 'Method'];
 
-/** The order of the groups on a narrow screen, and in the two columns of a wide one. */
 const singleColumn: GroupKey[] = [
   ...staff,
   ...customer,
@@ -83,10 +79,6 @@ const singleColumn: GroupKey[] = [
 const leftColumn: GroupKey[] = ['Order', ...jobType, ...size, ...customer];
 const rightColumn: GroupKey[] = [...staff, 'Referral', ...transport, 'Service', 'Insurance'];
 
-/**
- * Parses the further values of a job, which the server sends as lines of "label:value". The word "Booking" is
- * abbreviated.
- */
 const parseExtraValues = (text: string): LabelledValue[] =>
   text
     .replaceAll('Booking', 'Bkg')
@@ -94,10 +86,6 @@ const parseExtraValues = (text: string): LabelledValue[] =>
     .map((line) => line.split(':'))
     .map(([label = '', value]) => [label, value?.trim()]);
 
-/**
- * Shows the most important values of a job, such as its number, its type and its volume. On a large screen, they are in
- * two columns. `pieces` are the numbers of works of art and packages, if the job is about fine art.
- */
 export function jobInformation(job: Job, pieces?: Pieces): TemplateResult {
   const { rnumber: jobNumber, rfile: fileNumber, rsparer: extraLines } = job;
   const groups = createGroups(job, pieces);

@@ -14,13 +14,8 @@ import { personName } from '#records/jobs/jobValues';
 import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 import { decodeNote } from '#values/text/notes';
 
-/** Returns the reference to the job that is stored with its photos and e-mails. */
 const toRelatedRow = ({ rnumber, tableID }: Job) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
-/**
- * Shows who pays for a job, with buttons that open the billing address on the map and write an e-mail. The office
- * stores the phone number for the invoice in `rbillattn`.
- */
 export function billingDetails(job: Job): TemplateResult {
   const { rbillname: name, rbillemail: email, rbillattn: phone } = job;
   const { rbillcollection: collection, rorder: orderNumber } = job;
@@ -38,9 +33,8 @@ export function billingDetails(job: Job): TemplateResult {
 }
 
 /**
- * The columns for the origin and the destination of a move. Most of their names differ by one letter only, "f" (from)
- * or "t" (to), as in `rfphone` and `rtphone`. The columns with other names are listed here. `typed` is the column of a
- * diary entry for a typed address. The others belong to the job.
+ * The names of most columns only differ in one letter, "f" (from) or "t" (to), as in `rfphone` and `rtphone`. These are
+ * the others. `typed` is a diary entry's column for a typed address.
  */
 const columnsOfEnd = {
   Origin: { letter: 'f', name: 'rname', map: 'rmapref', distance: 'rdistancef', email: 'remail', typed: 'ddfrom' },
@@ -49,10 +43,7 @@ const columnsOfEnd = {
 
 type PlaceName = keyof typeof columnsOfEnd;
 
-/**
- * Returns the address at the origin or the destination of a move, and how to get in there, such as "Stairs". If the
- * diary entry has an address of its own, it takes precedence over the address of the job.
- */
+/** An address of the diary entry takes precedence over that of the job. */
 function addressAndAccess(end: PlaceName, job: Job, entry?: DiaryEntry): [address: string, access: string] {
   const { letter, typed: typedAddressColumn } = columnsOfEnd[end];
   if (!entry || !hasOwnAddress(entry, letter)) return [joinLines(...jobAddress(job, letter)), job[`r${letter}access`]];
@@ -61,12 +52,7 @@ function addressAndAccess(end: PlaceName, job: Job, entry?: DiaryEntry): [addres
   return [joinLines(...addressFieldsOf(entry, letter)) || typedAddress, entry[`dd${letter}access`]];
 }
 
-/**
- * Shows the origin or the destination of a move: address, access and contact, with buttons for the map, photos and an
- * e-mail.
- */
 export function placeDetails(end: PlaceName, job: Job, entry?: DiaryEntry): TemplateResult {
-  // The names of most columns contain the letter "f" (from) or "t" (to), such as `rfphone` and `rtphone`.
   const { letter, ...columns } = columnsOfEnd[end];
   const name = personName(job, job[columns.name]);
   const email = job[columns.email];

@@ -4,7 +4,6 @@ import { translate } from '#session/language/translation';
 
 export const noWaybills = ['No Waybills', 'No Waybills match the current search criteria'] as const;
 
-/** Shows below a list that there are more records than the list contains, for example "Showing 20 of 57 records". */
 export const firstPageNote = <T extends object>({ visibleRows, rows }: DataSource<T>) =>
   visibleRows.length && visibleRows.length < rows.length
     ? html`<p class="empty">${translate('Showing %1 of %2 records', [visibleRows.length, rows.length])}</p>`

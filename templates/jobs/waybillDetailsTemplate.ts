@@ -4,10 +4,8 @@ import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Waybill } from '#database/rows';
 import { formatWaybillDate } from './waybillsTemplate';
 
-/** The columns of a waybill that a list of values shows, by their labels. */
 type LabelledColumns = Record<string, keyof Waybill>;
 
-/** The columns of a waybill that describe the shipment as a whole, such as its type, by their labels. */
 const shipmentColumns: LabelledColumns = {
   OBL: 'wobl', // the bill of lading
   Type: 'wtype',
@@ -21,10 +19,6 @@ const shipmentColumns: LabelledColumns = {
   Crates: 'wcrates',
 };
 
-/**
- * The columns of a waybill that say how much is loaded, by their labels: the number of containers, the packing
- * materials, and the volume and weight of the goods.
- */
 const loadColumns: LabelledColumns = {
   '20 Ft': 'w20ft',
   '40 Ft': 'w40ft',
@@ -38,7 +32,6 @@ const loadColumns: LabelledColumns = {
   ACW: 'wnacw', // the air chargeable weight, by which air freight is charged
 };
 
-/** The columns of a waybill that say how the load travels between origin and destination, by their labels. */
 const freightColumns: LabelledColumns = {
   'Freight Contact': 'wfreightcontact',
   'Freight Email': 'wfreightemail',
@@ -48,7 +41,6 @@ const freightColumns: LabelledColumns = {
   'Seal(s)': 'wseals',
 };
 
-/** Returns the columns of a waybill with the agent who works at the origin or at the destination, by their labels. */
 const agentColumns = (end: 'origin' | 'dest'): LabelledColumns => ({
   Agent: `w${end}agent`,
   Contact: `w${end}contact`,
@@ -58,12 +50,9 @@ const agentColumns = (end: 'origin' | 'dest'): LabelledColumns => ({
   'Slot Ref': `w${end}slotref`,
 });
 
-/** Whether a column holds a date: the departure, the arrival (`weta`), or the slot that an agent has given. */
+/** The departure (`wdtdep`), the arrival (`weta`), and the slots that the agents have given. */
 const isDateColumn = (column: string): boolean => /^wdtdep$|^weta$|date$/.test(column);
 
-/**
- * Shows all details of a waybill: the load, the agents at the origin, on the way and at the destination, and comments.
- */
 export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
   const displayValue = (column: keyof Waybill) =>
     isDateColumn(column) ? formatWaybillDate(String(waybill[column])) : waybill[column];

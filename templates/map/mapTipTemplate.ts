@@ -8,7 +8,6 @@ import type { Position } from '#device/maps/provider';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/** What the buttons do in the popup of a place on the map. */
 interface TipActions {
   toggleStreetView(point: Position): unknown;
   toggleRoute(point: Position): unknown;
@@ -16,16 +15,11 @@ interface TipActions {
   closePopup(): void;
 }
 
-/** Returns the lines with the address of a place, or else with its coordinates. */
 function addressLinesOf(point: MapPoint): string[] {
   if (point.address) return [point.address.replace(', ', '\n')];
   return hasPosition(point) ? [`${translate('Latitude')}: ${point.lat}`, `${translate('Longitude')}:${point.lng}`] : [];
 }
 
-/**
- * The buttons in the popup of a place on the map. They show pictures of the street and the way to the place. For the
- * user's own position, there are no buttons that show the way.
- */
 function placeButtons(point: MapPoint & Position, actions: TipActions): TemplateResult {
   const position = { lat: point.lat, lng: point.lng };
   const isOtherPlace = point.name !== 'Current Location';
@@ -48,7 +42,6 @@ function placeButtons(point: MapPoint & Position, actions: TipActions): Template
     </div>`;
 }
 
-/** The popup that shows the name and the address of a place after a tap on its marker on the map. */
 export const mapTipTemplate = (point: MapPoint, actions: TipActions): TemplateResult => html`
   <div class="mapTip">
     <p><b>${translate(point.name || UNNAMED_PLACE)}</b><br />${strings.arrayToHtml(addressLinesOf(point))}</p>

@@ -12,13 +12,8 @@ import { translate } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
-/** The captions above the quantities of a material: estimated, extra, taken out of the store, used and returned. */
 const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
 
-/**
- * A row in the list of packing materials: the name of the material, its job, day and diary entry. Leaves out what is
- * already in the heading above the row.
- */
 export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, diary: diaryEntry }: MaterialRow) {
   const { group, job: jobOfPage } = materialsState;
   const isGroupedByJob = group === 'jobSort';
@@ -37,7 +32,6 @@ export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, di
     </div>`;
 }
 
-/** A quantity of a packing material. If the user can change it in the list, it is a button that increases it by 1. */
 function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
   const isFromInventory = line.rcautocreate === 'Y';
   if (!canIncrementQuantity(column, isFromInventory)) return html`<span class="materialsCount">${text}</span>`;
@@ -46,16 +40,11 @@ function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
       @click=${() => attempt('quantity', () => editValues(line, column))}>${text}${icon('plus')}</button>`;
 }
 
-/** A price in the list of materials. "---" means that the office hasn't set the price yet. */
 const price = (text: string) =>
   text === PRICE_PENDING
     ? html`<span class="materialsPrice materialsPending" role="img" aria-label=${translate('No price yet')}>${text}</span>`
     : html`<span class="materialsPrice">${strings.num(text)}</span>`;
 
-/**
- * The quantities and the price of a material at the end of its row. A customer (`isClient`) also sees the price of one
- * piece.
- */
 export function actions(line: MaterialRow) {
   const texts = formatQuantities(displayedQuantitiesOf(line));
   const { rcactrate: unitPrice } = line;
@@ -66,17 +55,13 @@ export function actions(line: MaterialRow) {
     ${isPriceVisible() ? price(priceText(line, isAnyMaterialUsed.value)) : nothing}`;
 }
 
-/** Returns the heading of a group of materials. If they are grouped by job, it is the job number and the customer. */
 function getHeading(groupName: string, [firstLine]: readonly MaterialRow[]): string {
   if (!groupName) return 'Blank';
   if (materialsState.group === 'groupId') return 'Material';
   return materialsState.group === 'jobSort' ? firstLine?.jobHeading || 'Job' : groupName;
 }
 
-/**
- * The sign "+ ---" after the total of some materials, if the office hasn't set all of their prices yet. A longer text
- * would change the height of the heading, so that the rows would move while the user taps on them.
- */
+/** A longer text would change the height of the heading, so that the rows would move while the user taps on them. */
 const missingPrices = (lines: readonly MaterialRow[]) =>
   lines.some((line) => isInTotal(line, isAnyMaterialUsed.value) && !varcheck.isNum(line.rcprice))
     ? html` <span role="img" aria-label=${translate('Some prices are missing')}>+ ${PRICE_PENDING}</span>`
@@ -85,10 +70,6 @@ const missingPrices = (lines: readonly MaterialRow[]) =>
 const total = (lines: readonly MaterialRow[]) =>
   html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnyMaterialUsed.value))}</b>${missingPrices(lines)}</span>`;
 
-/**
- * The header above a group of materials: its heading, its total, and the captions of the columns with quantities. Only
- * a customer (`isClient`) sees the price of one piece ("Rate").
- */
 export const header = (groupName: string, lines: readonly MaterialRow[]) => html`
   <div class="materialsGroup"><b>${translate(getHeading(groupName, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
   <div class="materialsCaptions captions">

@@ -8,11 +8,9 @@ import { menuForm } from '#forms/menu/menuForm';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
-/** The CSS classes and the icons for the states of a task. The state is empty until the task is started. */
 const stateClasses = { Finished: 'done', Started: 'started', Locked: 'locked', '': '' };
 const stateIcons = { Finished: 'finished', Started: 'started', Locked: 'locked', '': 'open' };
 
-/** The icon of a task in a menu. The office defines the icon and its colour. */
 function taskIcon({ cmethod: iconName, cdefapply: officeColour }: MenuEntry['menuRow']) {
   const colour = getIconColour(officeColour);
   const style = getSetting('ListViewIconStyle').value || 'Filled';
@@ -21,10 +19,6 @@ function taskIcon({ cmethod: iconName, cdefapply: officeColour }: MenuEntry['men
       style=${colour?.customColour ? `color: ${colour.customColour}` : nothing}>${icon(iconName)}</span>`;
 }
 
-/**
- * The state of a task in a menu, such as "Started". A tap on the state changes it. A tap anywhere else opens the task.
- * The state of a locked task can't be changed.
- */
 function stateButton(entry: MenuEntry) {
   const text = translate(entry.state);
   const content = html`${icon(stateIcons[entry.state])}${text}`;
@@ -35,10 +29,7 @@ function stateButton(entry: MenuEntry) {
     </button>`;
 }
 
-/**
- * Shows a task in the menu of the day, of a job or of a customer, such as "3. Inventory". The office can give the entry
- * CSS classes. Some of them have a meaning for the app, such as "jobDependent", which disables the task without a job.
- */
+/** Some of the office's CSS classes have a meaning for the app: "jobDependent" disables the task without a job. */
 export const row = (entry: MenuEntry) => {
   const { menuRow, title, state } = entry;
   const { cdefaultview: officeClasses } = menuRow;

@@ -6,7 +6,6 @@ import { icon } from '#core/view/controls/icons';
 import { isDisabled } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
 
-/** Shows a longer title in two lines, which break at the first space. */
 function titleInLines(title: string) {
   const spaceIndex = title.length < 11 ? -1 : title.indexOf(' ');
   return spaceIndex < 0 ? title : html`${title.slice(0, spaceIndex)}<br>${title.slice(spaceIndex + 1)}`;
@@ -14,16 +13,12 @@ function titleInLines(title: string) {
 
 const hasLongWord = (title: string): boolean => title.split(' ').some((word) => word.length > 9);
 
-/**
- * Shows an entry of a menu, such as "Jobs", as a tile with an icon. The office can give the entry CSS classes. Some of
- * them have a meaning for the app, such as "jobCount", which shows the number of jobs beneath the title.
- */
+/** Some of the office's CSS classes have a meaning for the app: "jobCount" shows the number of jobs. */
 export const row = (entry: MenuEntry) => {
   const { cmethod: iconName, cdefapply: officeColour, cdefaultview: officeClasses } = entry.menuRow;
   const colour = getIconColour(officeColour);
   const subtitle = menuEntrySubtitle(officeClasses);
   const titleClass = hasLongWord(entry.title) ? 'smallTitle' : '';
-  // The entry "Waybills" is disabled if the current job has none.
   const lacksWaybill = isDisabledWithoutWaybill(officeClasses);
   const openPage = (event: Event) => menuForm.open(entry, event);
   return html`

@@ -3,7 +3,7 @@ import { translate } from '#session/language/translation';
 
 export type ReportField = readonly [label: string, value: string | number | TemplateResult | undefined];
 
-/** Draws the fields of a report, such as "Name: Ann". Empty fields are left out. Line breaks in a value are kept. */
+/** Leaves out empty fields, and keeps line breaks in the values. */
 export const reportFields = (fields: readonly (ReportField | false | undefined)[]) =>
   fields.flatMap((field) => {
     if (!field) return [];

@@ -3,13 +3,9 @@ import { hasReportName, type ReportSettings } from '#forms/reports/build/setting
 import { type SignatureBox, signatureBoxes } from '#forms/reports/build/signatures';
 import { translate } from '#session/language/translation';
 
-/**
- * Draws the content of a signature box in a report. On the screen this is a button with which the user signs, in the
- * PDF a picture of the signature.
- */
+/** On the screen, this is a button with which the user signs, in the PDF a picture of the signature. */
 export type SignatureContent = (box: SignatureBox) => unknown;
 
-/** The boxes in which the client and the crew sign a report, each with a caption below, such as "Client Signature". */
 export const signatureLines = (settings: ReportSettings, drawSignature: SignatureContent) =>
   signatureBoxes(settings).map(
     (box) => html`
@@ -19,7 +15,6 @@ export const signatureLines = (settings: ReportSettings, drawSignature: Signatur
       </div>`,
   );
 
-/** The heading above the signatures of a report. A quotation has its own heading, because the client accepts it. */
 function signatureHeading(settings: ReportSettings) {
   if (settings.signatures?.toLowerCase() === 'none') return nothing;
   if (hasReportName(settings, 'quotation'))
@@ -29,7 +24,6 @@ function signatureHeading(settings: ReportSettings) {
     : nothing;
 }
 
-/** The end of a report: the closing text of the office, and the signatures, which the PDF keeps on the same page. */
 export const reportJobFooterTemplate = (
   settings: ReportSettings,
   closingText: unknown,

@@ -16,26 +16,18 @@ import { decodeNote } from '#values/text/notes';
 import { varcheck } from '#values/varcheck';
 import { type ReportField, reportFields } from './reportFields';
 
-/** The part of a report that is needed here. The PDF of a review has this block, too, but no complete report. */
+/** The PDF of a review has this block, too, but no complete report. */
 type Report = Pick<FullReport, 'settings' | 'diary'>;
 
-/**
- * The number of a job in a report. A job that was created on this device has a temporary number, such as 999999, until
- * the server gives it the final number. The temporary number isn't printed, because nobody could find the job by it.
- */
+/** A temporary number, such as 999999, isn't printed, because nobody could find the job by it. */
 function jobNumber({ rnumber: number, rsynctoken: syncToken }: Job) {
   const isTemporary = !syncToken && /^999\d{3}$/.test(number);
   return isTemporary ? '' : html`<data>${number}</data>`;
 }
 
-/** Returns the day of a job's survey, in the date format of the report. */
 const surveyDate = ({ rsminspectioniso: isoDate, rsminspection: date }: Job, settings: ReportSettings) =>
   displayDate(settings, isoDate || date);
 
-/**
- * Draws the block about the job in a short job summary, which only has the most important fields. "f" (from) and "t"
- * (to) stand for the ends of the move.
- */
 function shortJobBlock(job: Job, { diary, settings }: Report) {
   const { rsalesrep: salesperson } = job;
   return reportFields([
@@ -48,10 +40,6 @@ function shortJobBlock(job: Job, { diary, settings }: Report) {
   ]);
 }
 
-/**
- * Returns the fields about the diary entry of a report. A report about the condition of a work of art says when and by
- * whom it was made. Other reports only name the service, such as "Pack and uplift".
- */
 function entryFields({ diary, settings }: Report): ReportField[] {
   if (!diary) return [];
   const { dddesc: service, dddateiso: date, ddcompletedby: completedBy } = diary;
@@ -63,10 +51,6 @@ function entryFields({ diary, settings }: Report): ReportField[] {
   ];
 }
 
-/**
- * Returns the fields about the survey of a job. The report's parameter "staffmovemgrsalesrep" says who is named: "sales
- * rep", "move manager" or "both". Reports about works of art don't have these fields.
- */
 function surveyFields(job: Job, { settings }: Report): (ReportField | false)[] {
   if (settings.rpname === 'JobSummary FA' || isObjectConditionReport(settings)) return [];
   const { rsalesrep: salesperson, rmanager: moveManager } = job;
@@ -76,21 +60,16 @@ function surveyFields(job: Job, { settings }: Report): (ReportField | false)[] {
   return [
     ['Surveyed', surveyDate(job, settings)],
     hasSalesperson && ['Salesperson', staffName(salesperson)],
-    // The name of this employee ("Payemp"). Unlike `staffName`, it is empty if the office has no such person.
+    // Unlike `staffName`, this name is empty if the office has no such employee.
     hasMoveManager && ['Move Manager', getBuffer('Payemp', moveManager).record.cdesc],
   ];
 }
 
-/** Draws an e-mail address that is only split after the "@" if the line is too narrow. */
 function emailText(address: string) {
   const [name, domain] = address.split('@');
   return domain ? html`${name}@<wbr>${domain}` : address;
 }
 
-/**
- * Draws the address, the contact and the comments at the origin ("f") or the destination ("t") of a move. If a diary
- * entry has its own address, a job summary only prints this address. `access` says how to get into the building.
- */
 function placeBlock(end: MoveEnd, job: Job, { diary, settings }: Report) {
   const { address, access, isFromDiary } = reportAddress(end, job, diary);
   const isOrigin = end === 'f';
@@ -117,7 +96,6 @@ function placeBlock(end: MoveEnd, job: Job, { diary, settings }: Report) {
     </div>`;
 }
 
-/** Draws the notes on a job, if the parameters of the report ask for them. */
 function notes({ rsmspecial: crewNotes, rsmcomments: internalNotes }: Job, { settings }: Report) {
   const showsCrewNotes = varcheck.match(settings.showcrewnotes, 'yes');
   const showsInternalNotes = varcheck.match(settings.showinternalnotes, 'yes');
@@ -127,15 +105,10 @@ function notes({ rsmspecial: crewNotes, rsmcomments: internalNotes }: Job, { set
   ]);
 }
 
-/** Draws the origin ("f") and the destination ("t") of the move, and the notes on the job. */
 const placesAndNotes = (job: Job, report: Report) => html`
   <div class="reportColumns">${placeBlock('f', job, report)}${placeBlock('t', job, report)}</div>
   ${notes(job, report)}`;
 
-/**
- * Draws the block about the job in all reports except the short job summary. A report about the condition of a work of
- * art has no addresses and notes.
- */
 const fullJobBlock = (job: Job, report: Report) => html`
   <div class="reportColumns">
     <div>
@@ -150,6 +123,6 @@ const fullJobBlock = (job: Job, report: Report) => html`
   </div>
   ${isObjectConditionReport(report.settings) ? nothing : placesAndNotes(job, report)}`;
 
-/** Draws the block about the job at the top of a report: the client, the numbers, the staff and the addresses. */
+/** Only a report with exactly this name has the short block. "JobSummary" has the full one. */
 export const reportJobTemplate = (job: Job, report: Report) =>
   html`${report.settings.rpname === 'jobSummary' ? shortJobBlock(job, report) : fullJobBlock(job, report)}`;

@@ -8,10 +8,7 @@ import { translate } from '#session/language/translation';
 import { reportJobFooterTemplate, type SignatureContent } from './reportJobFooterTemplate';
 import { reportJobTemplate } from './reportJobTemplate';
 
-/**
- * The headings of the sections in a report, by the IDs of their HTML elements. The other sections draw their headings
- * themselves.
- */
+/** The other sections draw their headings themselves. */
 const headings: Partial<Record<BlockId, string>> = {
   reportFeedbackDiv: 'Feedback',
   reportChargesDiv: 'Charges',
@@ -25,13 +22,9 @@ const headings: Partial<Record<BlockId, string>> = {
   reportPhotosDiv: 'Photos',
 };
 
-/** Returns the ID of the list in a section of a report, for example "reportCharges" in "reportChargesDiv". */
+/** Returns "reportCharges" for "reportChargesDiv". */
 const listIdOf = (id: BlockId): string => (id === 'reportCheckSummaryDiv' ? 'reportCheckListSum' : id.slice(0, -3));
 
-/**
- * Draws a whole report, for the screen or for the PDF. `drawnSections` contains the sections, such as the inventory.
- * `drawSignature` draws the content of a signature box, which looks different in the PDF.
- */
 export function reportTemplate(
   loadedReport: LoadedReport,
   drawnSections: readonly Blocks[],
@@ -41,7 +34,7 @@ export function reportTemplate(
   const { settings, job } = report;
   const contentOf = (id: BlockId) =>
     drawnSections.map((blocks) => blocks[id]).filter((content) => content && content !== nothing);
-  /** Returns the content of an element. The office can replace it with a text of its own. */
+  /** The office can replace the content of an element with a text of its own. */
   const textOrContent = (id: string, content: unknown = nothing) =>
     paragraphs.has(id) ? richText(paragraphs.get(id)!) : content;
   const element = (id: string, isVisible: unknown, content?: unknown) =>
@@ -73,7 +66,6 @@ export function reportTemplate(
       case 'reportSubTitle':
         return element(pageElement, settings.subtitle, translate(settings.subtitle ?? ''));
       case 'reportJob': {
-        // A report with feedback about the app doesn't show a job.
         const hasFeedback = contentOf('reportFeedbackDiv').length > 0;
         const isVisible = job && hasJobSection && !hasFeedback;
         return element(

@@ -3,5 +3,4 @@ import { icon } from '#core/view/controls/icons';
 import type { ReferenceData } from '#database/rows';
 import { translate } from '#session/language/translation';
 
-/** Shows a report that the user can print, by its name. */
 export const row = ({ cdesc: name }: ReferenceData) => html`<div><b>${translate(name)}</b></div>${icon('reports')}`;

@@ -4,7 +4,6 @@ import { message } from '#core/view/dialogs/message';
 import { reportsForm } from '#forms/reports/print/reportsForm';
 import type { FileSummary } from '#records/files/file';
 
-/** Shows the PDF of a report, by its file name. */
 export const row = ({ fifilename: fileName }: FileSummary) => html`<div><b>${fileName}</b></div>`;
 
 export const actions = (report: FileSummary) => html`

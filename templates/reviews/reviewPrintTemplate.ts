@@ -6,7 +6,6 @@ import { translate } from '#session/language/translation';
 import type { DiaryEntryRow, JobRow } from '#session/rows';
 import { reportJobTemplate } from '#templates/reports/reportJobTemplate';
 
-/** A review (a questionnaire with its answers), as it is printed. */
 interface PrintedReview {
   title: string;
   review: Review;
@@ -15,14 +14,9 @@ interface PrintedReview {
   diary: DiaryEntryRow;
 }
 
-/** The block about the job at the top of a printed review. It is the same as in a report. */
 const jobBlock = ({ removal, diary }: PrintedReview) =>
   reportJobTemplate(removal, { settings: {}, diary: diary.ddid ? diary : undefined });
 
-/**
- * Draws a review (a questionnaire with its answers) for the PDF. At the top is the job to which the review belongs. A
- * review without a job has the day instead. At the bottom is the user who has created the PDF.
- */
 export function reviewPrintTemplate(printedReview: PrintedReview) {
   const { title, questions, review } = printedReview;
   const { cdesc: userName } = current.user;

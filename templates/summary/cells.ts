@@ -2,14 +2,10 @@ import { html, type TemplateResult } from 'lit';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 
-/** A row in the summary of a job: a name, and beside it some short values in columns. */
 export const summaryLine = (name: unknown, values: readonly unknown[], className = ''): TemplateResult => html`
   <div class="summaryLine ${className}"><span>${name}</span><span>${values.map((value) => html`<span>${value}</span>`)}</span></div>`;
 
-/**
- * The captions above the columns of a list in the summary of a job. `first` has to be translated already, the others
- * are translated here.
- */
+/** `first` has to be translated already, the others are translated here. */
 export const captions = (first: string, others: readonly string[], className = ''): TemplateResult =>
   summaryLine(
     first,
@@ -19,7 +15,6 @@ export const captions = (first: string, others: readonly string[], className = '
 
 export const title = (text: string): TemplateResult => html`<h2>${translate(text)}</h2>`;
 
-/** Shows a text, such as the time of an appointment, in bold if its date (`isoDate`) is today. */
 export const boldIfToday = (isoDate: string, text: string) =>
   text && isoDate === dates.workDay() ? html`<strong>${text}</strong>` : text;
 

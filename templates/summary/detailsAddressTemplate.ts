@@ -6,11 +6,9 @@ import { joinLines } from '#session/formats/textLines';
 import { translateOfficeText } from '#session/language/translation';
 import { title } from './cells';
 
-/** Returns the address of a contact: two lines, the town and the postcode. */
 export const contactAddress = ({ ccadd1: line1, ccadd2: line2, ccsuburb: town, ccpost: postcode }: Contact): string =>
   joinLines(line1, line2, town, postcode);
 
-/** Shows an additional address of a job, such as "Storage": how to get in, and whom the crew can ask there. */
 export function addressDetails(contact: Contact): TemplateResult {
   const { ccaccess: access, cccontact: person, ccmobile: mobilePhone, ccemail: email, cccoment: comments } = contact;
   return labelledValues([
@@ -23,10 +21,7 @@ export function addressDetails(contact: Contact): TemplateResult {
   ]);
 }
 
-/**
- * The buttons beside an additional address of a job: map, camera, photos and e-mail. A new photo gets a description
- * such as "R10234;Storage", in which the `separator` is between the number of the job and the type of the address.
- */
+/** The `separator` is in the description of new photos, such as ";" in "R10234;Storage". */
 export function contactButtons(contact: Contact, separator: string): TemplateResult {
   const { rpidnumber: jobNumber, cctype: addressType, tableID: contactId, ccemail: email } = contact;
   return addressButtons({

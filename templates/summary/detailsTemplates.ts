@@ -11,14 +11,12 @@ import { mediumAndSize, orNone } from '#templates/warehouse/objectTemplate';
 import { joinWithDashes } from '#values/text/strings';
 import { boldIfToday, captions, shortDate, summaryLine, title } from './cells';
 
-/** Shows the charges in the summary of a job. A charge whose price is not known yet has "---" as its value. */
 export const detailsChargeTemplate: RowTemplate<Charge> = {
   header: () => html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`,
   row: ({ ciddesc: description, cidvalue: value }) =>
     summaryLine(translateOfficeText(description), [strings.num(value || PRICE_PENDING)], 'summaryWide'),
 };
 
-/** Shows the diary entries in the summary of a job. The dates and times of today's entries are bold. */
 export const detailsDiaryTemplate: RowTemplate<DiaryEntry> = {
   header: () =>
     html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`,
@@ -32,20 +30,13 @@ export const detailsDiaryTemplate: RowTemplate<DiaryEntry> = {
   },
 };
 
-/**
- * Returns the name of a worker, with the type and the number of workers if the settings ask for them: "Jo (Packer) x
- * 2".
- */
+/** For example "Jo (Packer) x 2". */
 function labourText({ rcno: name, rcdesc: type, rcqty: workerCount }: ResourceLine): string {
   const hasType = isSettingOn('ShowLabourType') && type && type !== name;
   const hasWorkerCount = getSetting('ShowLabourQuantityInSummary').check('Yes') && !!Number(workerCount);
   return strings.arrayToString(' ', [name, hasType && `(${type})`, hasWorkerCount && `x ${workerCount}`]);
 }
 
-/**
- * Shows the crew, the vehicles, or the packing materials with their estimated and extra quantities, in the summary of a
- * job.
- */
 export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
   header(type) {
     // The list of materials isn't grouped by type. Its only group is called "1".
@@ -63,10 +54,7 @@ export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
   },
 };
 
-/**
- * Shows the estimated items in the summary of a job, grouped by room. If the volume of an item isn't known, its value
- * is highlighted, because the item is missing in the total.
- */
+/** The value of an item without a volume is highlighted, because the item is missing in the total. */
 export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
   header(room) {
     const unit = inventoryTotalUnit();
@@ -93,18 +81,13 @@ export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
   },
 };
 
-/** Returns the number of an actual item. A work of art ("Object") is identified by its barcode. */
 const itemNumberOf = ({ rctype: type, rcbarcode: barcode, rcno: itemNumber }: ActualLine): string =>
   type === 'Object' ? barcode : itemNumber;
 
-/** The number and the description of an item, in two columns. */
 const numberAndText = (number: string, text: string) =>
   html`<span class="summaryNumbered"><span>${number}</span><span>${text}</span></span>`;
 
-/**
- * Shows a work of art in the summary of a job, with its container, artist, material and size. If a value is missing in
- * the item of the job, it is taken from the object in the warehouse. The user knows the lot as "BCN".
- */
+/** The user knows the lot as "BCN". */
 function objectDetails(item: ActualLine) {
   const { rcbarcode: barcode, inid: objectCode, rcpackshortcut: container, rcitemmake: artist } = item;
   const { rcdesc: title, rclot: lot } = item;
@@ -116,16 +99,9 @@ function objectDetails(item: ActualLine) {
   return html`<div>${identity}<br><small>${details}</small></div>`;
 }
 
-/**
- * Whether the office has turned on more details of each item, such as its artist and its size. They take the whole
- * width of a row, so that there is no column for the room.
- */
+/** These details take the whole width of a row, so that there is no column for the room. */
 const shouldShowObjectDetails = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
-/**
- * Returns the template for the actual items in the summary of a job, grouped by destination. Items of a household also
- * have a column with their room, unless the office has turned on more details. Works of art have no rooms.
- */
 function detailsInventoryActTemplate(isFineArt: boolean): RowTemplate<ActualLine> {
   const hasRooms = () => !isFineArt && !shouldShowObjectDetails();
   const roomColumn = (text: string) => (hasRooms() ? [translate(text)] : []);

@@ -8,7 +8,7 @@ import { title } from './cells';
 import * as addressTemplate from './detailsAddressTemplate';
 import * as details from './detailsTemplates';
 
-/** Draws a list of a job's summary for printing. Unlike `list`, it also draws the rows that are not on the screen. */
+/** Unlike `list`, this also draws the rows that are not on the screen. */
 const printedList = <T extends object>(id: string, { groups }: DataSource<T>, template: RowTemplate<T>) => html`
   <section id=${id} class="card">
     ${groups.map(
@@ -18,10 +18,6 @@ const printedList = <T extends object>(id: string, { groups }: DataSource<T>, te
     )}
   </section>`;
 
-/**
- * Draws the lists in the summary of a job or a diary entry: addresses, tasks, crew, vehicles, materials, charges and
- * items. Empty lists are left out. The IDs of the HTML elements start with the name of the page, such as "jobSummary".
- */
 export function summarySections({ sections, state }: JobSummary, pageName: string): TemplateResult {
   function section<T extends object>(name: string, source: DataSource<T>, template: RowTemplate<T>) {
     if (!source.rows.length) return nothing;

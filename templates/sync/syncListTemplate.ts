@@ -8,25 +8,18 @@ import { sendRow } from '#forms/sync/sending';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
-/** The text on the sync page above the old jobs that the app will remove from the device. */
 const DELETION_NOTE =
   'Jobs with no outstanding syncs that are older than %1 days will be automatically removed from device. Jobs are still available in Brantlow. Select "Keep" if you wish to keep jobs on device.';
 
-/** The key of the group with old jobs that the app will remove from the device. */
 const OLD_JOBS = 'ZZRemoveFromDevice';
 
 const deletionNote = () =>
   html`<p class="syncNote">${translate(DELETION_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>`;
 
-/** Shows the header of a group on the sync page, such as "Jobs". */
 export const header = (group: string) => html`
   ${translate(syncGroupLabels[group as SyncListGroup])}
   ${group === OLD_JOBS ? deletionNote() : nothing}`;
 
-/**
- * Shows the state of a row on the sync page: how many changes are pending, or that the job was received from the
- * server. For an old job that the app will remove from the device, this only shows the warning, if there is one.
- */
 function rowState({ synctype: group, syncchanges: changeCount, warning }: SyncListRow) {
   if (group === OLD_JOBS) {
     return warning ? html`<span class="state syncPending">${icon('problem')}${translate(warning)}</span>` : nothing;
@@ -36,7 +29,6 @@ function rowState({ synctype: group, syncchanges: changeCount, warning }: SyncLi
   return html`<span class="state syncPending">${icon('time')}${translate(text, changeCount)}</span>`;
 }
 
-/** Shows a job, a day or a file on the sync page, with its pending changes. */
 export const row = (entry: SyncListRow) => html`
   <div>
     <b>${entry.title}</b>
@@ -44,10 +36,6 @@ export const row = (entry: SyncListRow) => html`
     ${rowState(entry)}
   </div>`;
 
-/**
- * The buttons beside a row of the sync page. One sends the pending changes of the row. An old job that the app will
- * remove from the device has buttons to remove it now, or to keep it.
- */
 export function actions(entry: SyncListRow) {
   const { synctype: group, syncchanges: changeCount, title, tableID: rowId, warning } = entry;
   if (group === OLD_JOBS) {
@@ -64,13 +52,13 @@ export function actions(entry: SyncListRow) {
 }
 
 /**
- * The buttons that open below a row of the sync page after a tap. "Remove from list" discards the pending changes. This
- * button isn't beside "Send", so that nobody taps it by mistake, for example with gloves.
+ * "Remove from list" discards the pending changes. This button isn't beside "Send", so that nobody taps it by mistake,
+ * for example with gloves.
  */
 export function expansion(entry: SyncListRow) {
   const { synctype: group, syncchanges: changeCount, tableID: rowId = 0, fitype: fileType } = entry;
   if (!changeCount) return nothing;
-  const isStoredFile = group === 'ZZFile' && rowId > 0; // the group with the files
+  const isStoredFile = group === 'ZZFile' && rowId > 0;
   const openFile = () => (fileType === 'Report' ? media.loadMedia(rowId) : media.loadPhoto(rowId));
   return toolbar([
     { text: 'View', icon: 'imageView', visible: isStoredFile, run: openFile },

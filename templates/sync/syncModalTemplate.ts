@@ -5,7 +5,6 @@ import { icon } from '#core/view/controls/icons';
 import type { ModalView } from '#core/view/dialogs/modals';
 import { translate } from '#session/language/translation';
 
-/** What the dialog shows during and after a sync: the phase, the selected tab, and the lines of both tabs. */
 export interface SyncProgress {
   phase: keyof typeof phases;
   pane: (typeof panes)[number];
@@ -21,11 +20,7 @@ const phases = {
   failed: { title: 'Sync Not Complete', iconName: 'problem' },
 };
 
-/**
- * Returns the dialog that shows the progress of a sync. `sentFraction` is the fraction of the changes that was already
- * sent, from 0 to 1, or undefined if the number of changes isn't known. While the sync is running, the user can cancel
- * it, but not close the dialog.
- */
+/** `sentFraction` is from 0 to 1, or undefined if the number of changes isn't known. */
 export function syncModal(
   progress: SyncProgress,
   sentFraction: number | undefined,

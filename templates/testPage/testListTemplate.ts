@@ -6,7 +6,6 @@ import { translate } from '#session/language/translation';
 
 export const header = (room: string, items: readonly SampleItem[]) => html`${translate(room)} (${items.length})`;
 
-/** Shows an item in the sample list, with which developers try out lists. */
 export const row = (item: SampleItem) => html`
   <div>
     <b>${item.name}</b>

@@ -5,7 +5,7 @@ import { plainDates } from '#values/time/dates';
 
 const request = { ref: 'CatalogueSign', desc: 'Catalogue', isJob: false };
 
-/** The buttons for photos and signatures. What the user adds here belongs to the day, and not to a job. */
+/** What the user adds here belongs to the day, and not to a job. */
 export function mediaPart() {
   const owner = { rp: plainDates.toIso(), ref: 'Catalogue' };
   return html`

@@ -7,10 +7,6 @@ import { formatHours } from '#session/formats/numbers';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/**
- * Shows a person, vehicle or material in the list of a job's resources. Below the name are the values that aren't
- * empty, such as "Est: 8.30 · Act: 9.00".
- */
 export function row(line: JobLine) {
   const { rctype: type, rcno: personName, rcdesc: description, rcdateiso: date } = line;
   const { rcest: estimated, rcact: actual, rcto: destination, rccubetot: volume, rcprice: price } = line;

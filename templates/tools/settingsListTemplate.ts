@@ -10,11 +10,10 @@ import { isHeading, isLocked, isPasswordSetting } from '#forms/tools/settings/se
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
-/** Returns the CSS class of a row, such as "settingToggle" for a setting with a switch. */
+/** For example "settingToggle" for a setting with a switch. */
 export const rowClass = (setting: ReferenceData) =>
   isHeading(setting) ? 'settingHeading' : `setting${setting.cex.replace(/\W/g, '')}`;
 
-/** A row of the settings page: a heading, or the name and the explanation of a setting. */
 export function row(setting: ReferenceData) {
   const { cdesc: name, ccomments: explanation } = setting;
   return isHeading(setting)
@@ -22,7 +21,6 @@ export function row(setting: ReferenceData) {
     : html`<div><b>${translate(name)}</b><small>${translate(explanation)}</small></div>`;
 }
 
-/** The input for a setting: a switch, a button with a list of choices, a colour, or a long or short text. */
 export function actions(setting: ReferenceData) {
   const { cdesc: label, cex: inputType } = setting;
   const value = effectiveValue(setting);

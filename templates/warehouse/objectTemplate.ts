@@ -18,35 +18,27 @@ export type { ShownObject };
 type LabelledValue = readonly [label: string, value: string | undefined];
 type Measurements = ReturnType<typeof calculateMeasurements>;
 
-/**
- * A value of an object in the warehouse, with its label. The office's style sheet for reports uses the classes `label`
- * and `field`.
- */
+/** The office's style sheet for reports uses the classes `label` and `field`. */
 const labelledValue = ([label, value]: LabelledValue) =>
   html`<div><dt class="label">${translate(label)}:</dt><dd class="field">${value}</dd></div>`;
 
-/** A list of an object's values with their labels. Nothing is drawn if the list is empty. */
 const valueList = (values: readonly LabelledValue[], className = '') =>
   values.length ? html`<dl class="objectFacts ${className}">${values.map(labelledValue)}</dl>` : nothing;
 
-/** A list of those values that have a label and aren't empty. */
 const nonEmptyValueList = (values: readonly LabelledValue[], className = '') =>
   valueList(
     values.filter(([label, value]) => label && value),
     className,
   );
 
-/** Returns the job for which an object was last used, and the day. */
 const lastUse = ({ clastusedref: jobNumber, clastuseddateISO: date }: ShownObject): LabelledValue[] => [
   ['Last Used On', jobNumber],
   ['Last Used Date', date && dates.display(date)],
 ];
 
 /**
- * Shows what an object is, where it is, and to whom it belongs. The object is a work of art or a container.
- *
- * Each value is taken from the item of the job. The names of these columns start with "rc". If the item has no such
- * value, or if the object was opened in the warehouse, the value comes from the warehouse.
+ * The columns of the job's item begin with "rc". If one is empty, or if the object was opened in the warehouse, the
+ * value comes from the warehouse.
  */
 function mainValueList(object: ShownObject, containerNumbers: string) {
   const kind = object.rcclientnumber || object.cextra;
@@ -85,7 +77,7 @@ function mainValueList(object: ShownObject, containerNumbers: string) {
   ]);
 }
 
-/** Returns further values of an object. The owner of the object has chosen the labels of the first three. */
+/** The owner of the object has chosen the labels of the first three. */
 const extraValues = (object: ShownObject): LabelledValue[] => [
   [object.projnolabel ?? '', object.cprojno || object.rcprojno],
   [object.sidemarklabel ?? '', object.csidemark || object.rcsidemark],
@@ -94,10 +86,7 @@ const extraValues = (object: ShownObject): LabelledValue[] => [
   ['Ed', object.rcserial],
 ];
 
-/**
- * Returns the notes on the condition of an object: at the origin, at the destination, and at each inventory check, such
- * as "Loading". A report prints all of them, so that new damage can be distinguished from earlier damage.
- */
+/** A report prints the notes of all checks, so that new damage can be distinguished from earlier damage. */
 function allConditions(object: ShownObject): LabelledValue[] {
   const { rccondition: originNote, ccondition: warehouseNote, rccurrentcondition: destinationNote } = object;
   const { rcmarktypeall: checkNames } = object;
@@ -110,17 +99,12 @@ function allConditions(object: ShownObject): LabelledValue[] {
 
 const formatNumber = (label: string, value?: string): LabelledValue => [label, value && strings.num(value)];
 
-/** Returns the length, width and height of an object with their labels, such as "Length (cm)". */
 const sizeValues = (size: readonly string[]): LabelledValue[] =>
   ['Length', 'Width', 'Height'].map((side, index) => formatNumber(`${translate(side)} (${lengthUnit()})`, size[index]));
 
-/** Returns the text, or "N.A" (not available) if it is empty. `none` is another text for this case. */
 export const orNone = (text?: string, none = 'N.A'): string => text || translate(none);
 
-/**
- * Returns the medium, size and weight of a work of art in one line, for example "Oil on canvas - 6 x 120 x 90cm -
- * 9kgs". `noMedium` is the text for an unknown medium.
- */
+/** For example "Oil on canvas - 6 x 120 x 90cm - 9kgs". */
 export function mediumAndSize(object: ShownObject, noMedium?: string): string {
   const { rcitemfinish: mediumInJob, cspecial: mediumInWarehouse } = object;
   // Because of `source: 'jobObjects'`, the measurements of the job's item take precedence over those of the warehouse.
@@ -132,7 +116,6 @@ export function mediumAndSize(object: ShownObject, noMedium?: string): string {
 
 const heading = (text: string) => html`<h3>${translate(text)}</h3>`;
 
-/** Shows the size, volume and weight of a work of art, and the size of the container in which it is packed. */
 function measurementLists({ size, casing: containerSize, cubicMetres, cubicFeet, lbs, kgs }: Measurements) {
   const volumesAndWeights = [
     formatNumber('Volume (m3)', cubicMetres),
@@ -149,10 +132,7 @@ function measurementLists({ size, casing: containerSize, cubicMetres, cubicFeet,
   ${containerSize ? html`${heading('Casing dimensions:')}<div class="objectFigures">${nonEmptyValueList(sizeValues(containerSize))}</div>` : nothing}`;
 }
 
-/**
- * Shows a photo of an object. A report has already loaded the content of the photo. On the screen, it is loaded when
- * the photo becomes visible.
- */
+/** A report has already loaded the content of the photo. On the screen, the photo is loaded when it becomes visible. */
 function photo(file: NonNullable<ShownObject['image']>[number]) {
   const { fidata: content, fiencoding: contentType, fidesc: description = '' } = file;
   if (!content) return picture(file);
@@ -160,13 +140,11 @@ function photo(file: NonNullable<ShownObject['image']>[number]) {
   return html`<img alt=${description} src=${url}>`;
 }
 
-/** Says that an object was moved on this device, but that the server hasn't received the move yet. */
 export const unconfirmedNote = ({ isUnconfirmed }: MoveState) =>
   isUnconfirmed
     ? html`<p class="state objectUnconfirmed">${icon('time')}${translate('Move not confirmed by the office yet')}</p>`
     : nothing;
 
-/** Shows all details of a work of art or a container. `conditions` are the notes on its condition. */
 function objectOrContainerDetails(object: ShownObject, conditions: readonly LabelledValue[]) {
   const measurements = calculateMeasurements(object);
   // The last use has the CSS class `showLastUsedInfo`, by which a parameter of the report can hide it in the PDF.
@@ -180,11 +158,7 @@ function objectOrContainerDetails(object: ShownObject, conditions: readonly Labe
     ${object.image?.length ? html`<div class="objectImages">${object.image.map(photo)}</div>` : nothing}`;
 }
 
-/**
- * Shows the values of something that is stored in the warehouse. `kind` says what it is: a work of art ("Object"), a
- * pallet, a location, or something else, such as a crate. If a search has found nothing, `kind` is "No", and `cdesc`
- * contains a text that says so.
- */
+/** If a search has found nothing, `kind` is "No", and `cdesc` contains a text that says so. */
 function panelContent(kind: string, object: ShownObject, conditions: readonly LabelledValue[]) {
   if (kind === 'Object') return objectOrContainerDetails(object, conditions);
   if (kind === 'No') return html`<p class="objectNone">${translate(object.cdesc ?? '')}</p>`;
@@ -214,14 +188,11 @@ function panelContent(kind: string, object: ShownObject, conditions: readonly La
   ]);
 }
 
-/** The panel of an object with its heading, such as "Location Information". */
 function panel(object: ShownObject, conditions: readonly LabelledValue[]) {
   const kind = object.ctype || 'Object';
   return html`<section class="objectPanel"><h2>${translate(`${kind} Information`)}</h2>${panelContent(kind, object, conditions)}</section>`;
 }
 
-/** Shows all details of an object, a location or a pallet on the pages of the warehouse. */
 export const row = (object: ShownObject) => panel(object, [['Condition', object.rccondition || object.ccondition]]);
 
-/** Shows all details of an object in a report, including its condition at each inventory check. */
 export const rowForReport = (object: ShownObject) => panel(object, allConditions(object));

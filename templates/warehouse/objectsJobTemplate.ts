@@ -4,10 +4,7 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { mediumAndSize, orNone, unconfirmedNote } from './objectTemplate';
 
-/**
- * Returns additional lines of text about a work of art in the list of a job, for companies that want to see all
- * details. The user knows the lot of the object as "BCN".
- */
+/** The user knows the lot as "BCN". */
 function detailLines(object: ObjectLine) {
   const { rcitemmake: artist, rcdesc: title, rcserial: edition, rclot: lot } = object;
   const { csidemark: sidemark, cprojno: projectNumber } = object;
@@ -24,7 +21,6 @@ function detailLines(object: ObjectLine) {
   ];
 }
 
-/** Shows a work of art in the list of a job: its number and container, artist and title, and where it is. */
 export function row(object: ObjectLine) {
   const { rcbarcode: number, rcpackshortcut: container, rclocation: location } = object;
   const { rcitemmake: artist, rcdesc: title } = object;
@@ -35,5 +31,4 @@ export function row(object: ObjectLine) {
   return html`<div class="objectLines"><b>${firstLine}</b>${otherLines.map((text) => html`<span>${text}</span>`)}${unconfirmedNote(object)}</div>`;
 }
 
-/** Highlights an object if the server hasn't received its last move yet. */
 export const rowClass = ({ isUnconfirmed }: ObjectLine): string => (isUnconfirmed ? 'started' : '');

@@ -1,9 +1,6 @@
 import { createCodes, type OfficeRow } from '../createRows';
 
-/**
- * The furniture in the practice company's catalogue. The values are code, name, volume in m³, weight in kg, usual rooms
- * and group. The last value is the packing material that an item always needs.
- */
+/** Code, name, volume in m³, weight in kg, usual rooms, group, and the packing material that an item always needs. */
 const furnitureLines = [
   ['SOFA3', 'Sofa, three seats', '1.85', '60', 'LIV', 'Living', 'WRAP'],
   ['SOFA2', 'Sofa, two seats', '1.20', '45', 'LIV', 'Living', 'WRAP'],
@@ -38,7 +35,6 @@ const furnitureLines = [
   ['PLANT', 'Plant in a pot', '0.15', '10', 'GDN,LIV', 'Outside'],
 ];
 
-/** The furniture in the form in which devices receive it: a code of the type "Furniture" for each piece. */
 const furniture = createCodes(
   'Furniture',
   ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'cpacktypelist'],
@@ -54,10 +50,7 @@ const furniture = createCodes(
   ]),
 );
 
-/**
- * The packing materials in the practice company's catalogue, with volume (`cmeters`), price and weight. Cartons have a
- * "Y" in `ccarton`, and materials that are wrapped around an item in `cwrap`.
- */
+/** `cmeters` is the volume, and `cpackvolused` how much of a material is needed for one unit of volume. */
 const packingMaterials = createCodes(
   'Packing',
   ['ccode', 'cdesc', 'cshort', 'cmeters', 'cprice', 'ccarton', 'cwrap', 'ckgs', 'cpackvolused'],
@@ -75,7 +68,6 @@ const packingMaterials = createCodes(
   ],
 );
 
-/** The crates and other materials in the practice company's catalogue. Some are only hired. */
 const otherMaterials = [
   ...createCodes(
     'Packing',
@@ -100,11 +92,9 @@ const otherMaterials = [
   ),
 ];
 
-/** Adds the weight in pounds to the one in kilograms. */
 const addPounds = ({ ckgs, ...row }: OfficeRow): OfficeRow =>
   ckgs ? { ...row, ckgs, clbs: String(Math.round(Number(ckgs) * 2.20462)) } : row;
 
-/** Everything that a crew can add to an inventory or to the materials of a job. */
 export const catalogueCodes = [...furniture, ...packingMaterials, ...otherMaterials].map(addPounds);
 
 export function findCatalogueItem(code: string): OfficeRow {

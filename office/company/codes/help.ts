@@ -1,7 +1,6 @@
 import { createCodes } from '../createRows';
 import { pageHelp } from './pageHelp';
 
-/** The practice company's tips, each with a title, a subject and a text. The home page shows another one each day. */
 const tips = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'ccomments'],
@@ -18,10 +17,7 @@ const tips = createCodes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'HowTo' }));
 
-/**
- * The practice company's articles on the page "Help", each with a title, a subject, an icon and a text. The office
- * stores "<b>" as "&ltb&gt".
- */
+/** The office stores "<b>" as "&ltb&gt". */
 const articles = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'cmethod', 'ccomments'],
@@ -53,7 +49,6 @@ const articles = createCodes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'Overview' }));
 
-/** The help for single pages, which the tab "Page help" opens. Its code is the name of the page. */
 const pageHelpCodes = createCodes('Help', ['ccode', 'ccomments'], pageHelp).map((row) => ({
   ...row,
   ckeyaction: 'Page',

@@ -1,6 +1,5 @@
 import { createCodes, createNamedCodes } from '../createRows';
 
-/** The pick lists for items: rooms, destinations, conditions, ways of packing, and others. */
 export const inventoryLists = [
   ...createCodes(
     'Room',

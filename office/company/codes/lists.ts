@@ -1,8 +1,6 @@
 import { createCodes, createNamedCodes } from '../createRows';
 
-/**
- * The types of job of the practice company. Some pages of the app differ for asset management ("C") and fine art ("F").
- */
+/** Some pages of the app differ for asset management ("C") and fine art ("F"). */
 export const jobTypes = createCodes(
   'Dom Type',
   ['ccode', 'cdesc', 'ccost', 'ccorporate'],
@@ -15,7 +13,6 @@ export const jobTypes = createCodes(
   ],
 );
 
-/** The practice company's pick lists for the fields of a job. */
 export const jobLists = [
   ...jobTypes,
   ...createCodes(
@@ -87,7 +84,6 @@ export const jobLists = [
   ),
 ];
 
-/** The practice company's actions for the diary, and its pick lists for timesheets, claims and status updates. */
 export const dayLists = [
   ...createCodes(
     'Action',
@@ -130,10 +126,7 @@ export const dayLists = [
   ),
 ];
 
-/**
- * The practice company's taxes, its price lists for charges ("Remprod") and costs ("Credprod"), and the ways of
- * payment.
- */
+/** "Remprod" is the price list for charges, "Credprod" the one for costs. */
 export const accountLists = [
   ...createCodes(
     'Tax',

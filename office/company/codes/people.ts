@@ -1,19 +1,15 @@
 import { createCodes } from '../createRows';
 
-/** The password of all users until they change it. */
 export const initialPassword = 'practice';
 
-/** The crew: staff code, name, payroll ID, ID as labour, e-mail address, phone and branch. */
+/** Staff code, name, payroll ID, ID as labour, e-mail address, phone and branch. */
 const crew = [
   ['JS', 'Jo Smith', '104', '501', 'jo.smith@lantern-removals.example', '07700 900104', 'HAL'],
   ['KB', 'Karim Bell', '105', '502', 'karim.bell@lantern-removals.example', '07700 900105', 'HAL'],
   ['AB', 'Ann Brown', '106', '503', 'ann.brown@lantern-removals.example', '07700 900106', 'WES'],
 ];
 
-/**
- * The staff, the vehicles and the branches of the practice company. Each person of the crew has two codes: "Payemp" for
- * the user account, and "Labour" for the timesheets.
- */
+/** Each person of the crew has two codes: "Payemp" for the user account, and "Labour" for the timesheets. */
 export const peopleCodes = [
   ...createCodes(
     'Payemp',

@@ -1,8 +1,8 @@
 import { createCodes, type OfficeRow } from '../createRows';
 
 /**
- * The questionnaires of the practice company, each with its title and icon. Those with "Day" are answered for a day,
- * the one with "Inventory" for an item, and all others for a job.
+ * A questionnaire with "Day" is answered for a day, and with "y" several times a day if necessary. The one with
+ * "Inventory" is for an item, and all others are for a job.
  */
 const questionnaires = createCodes(
   'Rating Type',
@@ -21,13 +21,8 @@ const questionnaires = createCodes(
   ],
 );
 
-/**
- * A question. `choices` are the possible answers, separated by commas. `otherValues` are columns that few questions
- * have.
- */
 type Question = [code: string, text: string, answerKind?: string, choices?: string, otherValues?: OfficeRow];
 
-/** Creates the questions of a questionnaire. */
 export const createQuestions = (questionnaire: string, questions: Question[]): OfficeRow[] =>
   createCodes(
     'Rating',
@@ -38,12 +33,10 @@ export const createQuestions = (questionnaire: string, questions: Question[]): O
     return { ...row, cdefault: questionnaire, ...otherValues };
   });
 
-/** Lets the user add photos to the answer. */
 const withPhotos = { ciscomment: 'Y' };
-/** Asks for a comment if the answer is "No". */
 const withCommentForNo = { ckeyaction: 'Conditional (No)' };
 
-/** The crew checks the vehicle each morning. The first question selects the vehicle that all others are about. */
+/** The first question selects the vehicle that all others are about. */
 const vehicleCheck = createQuestions('VehicleCheck', [
   ['VehicleNumber', 'Vehicle', 'lookup', 'Vehicle', { cprogramtype: 'cnumber' }],
   ['VehicleOutside', 'Around the vehicle', 'Heading'],
@@ -56,7 +49,6 @@ const vehicleCheck = createQuestions('VehicleCheck', [
   ['VehicleStraps', 'Straps and dollies on board', 'toggle'],
 ]);
 
-/** The crew answers these questions at the depot after work. */
 const endOfDay = createQuestions('EndOfDay', [
   ['DayVehicle', 'Is the vehicle clean and locked?', 'radio', 'Yes,No', withCommentForNo],
   ['DayKeys', 'Where are the keys?', '', 'Key box,With the driver'],
@@ -65,7 +57,6 @@ const endOfDay = createQuestions('EndOfDay', [
   ['DayNotes', 'What should the office know?', 'Editor'],
 ]);
 
-/** The crew answers these questions before the work at a house begins. */
 const jobChecklist = createQuestions('JobChecklist', [
   ['JobHeadAccess', 'The way in', 'Heading'],
   ['JobParking', 'Is the parking place free?', 'radio', 'Yes,No', { ...withCommentForNo, ...withPhotos }],
@@ -90,7 +81,6 @@ const jobChecklist = createQuestions('JobChecklist', [
   ['JobWords', 'Anything else', 'textbox'],
 ]);
 
-/** The crew answers these questions at the end of an appointment. Their answers complete it. */
 const jobFinish = createQuestions('JobFinish', [
   ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', withCommentForNo],
   // This question is answered with a photo.
@@ -103,7 +93,6 @@ const jobFinish = createQuestions('JobFinish', [
   ],
 ]);
 
-/** The customer confirms with a signature what was done at an appointment. */
 const handover = createQuestions('Handover', [
   [
     'HandoverText',
@@ -118,13 +107,12 @@ const handover = createQuestions('Handover', [
   ['HandoverName', 'Name of the person who signs', 'textbox'],
 ]);
 
-/** These questions are about a single item of the inventory. */
 const itemCheck = createQuestions('ItemCheck', [
   ['ItemWorks', 'Was it seen to work?', 'radio', 'Yes,No,Not tried'],
   ['ItemMarks', 'Marks and scratches', 'Editor', '', withPhotos],
 ]);
 
-/** An insurance for the move. This questionnaire has the rarer kinds of answers, such as card numbers and a button. */
+/** This questionnaire has the rarer kinds of answers, such as card numbers and a button. */
 const cover = createQuestions('Cover', [
   [
     'CoverNote',
@@ -143,14 +131,12 @@ const cover = createQuestions('Cover', [
   ['CoverSend', 'All done?', 'Button', 'Hand in', { csendanswers: 'sync' }],
 ]);
 
-/** A sketch of the load in the truck. */
 const loadPlan = createQuestions('LoadPlan', [
   ['LoadNote', 'Note', 'Comments', '', { ccomments: 'Heavy pieces go against the front wall.' }],
   ['LoadSketch', 'Where the load stands', 'diagram truck'],
   ['LoadTotal', 'Total', 'Total'],
 ]);
 
-/** The customer answers these questions before the crew begins. */
 const clientStart = createQuestions('Welcome', [
   ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],
   ['ClientStays', 'What stays here?', 'textbox'],
@@ -158,7 +144,6 @@ const clientStart = createQuestions('Welcome', [
   ['ClientSign', 'Signature', 'Signature'],
 ]);
 
-/** The customer answers these questions after the move. */
 const clientFeedback = createQuestions('ClientFeedback', [
   ['FeedbackCrew', 'How did you like the crew?', 'radio', 'Very good,Good,Fair,Poor'],
   [
@@ -178,7 +163,6 @@ const appFeedback = createQuestions('TavuFeedback', [
   ['AppWords', 'What could be better?', 'Editor'],
 ]);
 
-/** The codes of all questionnaires, and of all their questions. */
 export const questionnaireCodes = [
   ...questionnaires,
   ...vehicleCheck,

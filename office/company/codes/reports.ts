@@ -12,7 +12,6 @@ const withVolumes = 'showvolume;;text;Yes';
 const withConditions = 'extrainventoryfields;;text;OrgCondition,PackMethod';
 const withConditionsAfterMove = 'extrainventoryfields;;text;OrgCondition,DestCondition\nshowvoideditems;;text;No';
 
-/** Returns the parameters for a report with an inventory. */
 const createInventoryParameters = (defaultInventory: 'Actual' | 'Estimated' | 'None') =>
   [
     jobParameter,
@@ -21,7 +20,6 @@ const createInventoryParameters = (defaultInventory: 'Actual' | 'Estimated' | 'N
     'addinventorysummary;;text;Yes',
   ].join('\n');
 
-/** The practice company's reports that the app creates itself, each with its title and its parameters. */
 const appReports = createCodes(
   'dkReport',
   ['ccode', 'cdesc', 'cjobtypes'],
@@ -64,7 +62,6 @@ const appReports = createCodes(
   ],
 ).map((row) => ({ ...row, cvalue: 'Active' }));
 
-/** The reports that the office creates as a PDF. */
 const officeReports = createCodes(
   'Report',
   ['ccode', 'cdesc', 'cjobtypes', 'cvalue'],
@@ -74,7 +71,6 @@ const officeReports = createCodes(
   ],
 );
 
-/** The texts that the practice company adds to its reports and messages. */
 const paragraphs = createCodes(
   'Paragraph',
   ['ccode', 'cdesc', 'ccomments'],
@@ -88,5 +84,4 @@ const paragraphs = createCodes(
   ],
 );
 
-/** The codes of all reports and their texts. */
 export const reportCodes = [...appReports, ...officeReports, ...paragraphs];

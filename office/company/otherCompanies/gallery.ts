@@ -1,9 +1,5 @@
 import type { OtherCompany } from './otherCompany';
 
-/**
- * A sample company that packs, stores and moves works of art. Its crews often work with the same ones on several days.
- * The settings are those in which it differs from the practice company.
- */
 export const gallery: OtherCompany = {
   name: 'Lantern Fine Art, a store for works of art',
   settings: {

@@ -5,7 +5,7 @@ import type { OtherCompany } from './otherCompany';
 
 const volumeColumns = ['cmeters', 'rmeters', 'rccube'];
 
-/** The columns with prices that include the tax, each with the column of this tax. */
+/** Prices that include the tax, each with the column of this tax. */
 const priceColumns = [
   ['cidrate', 'cidratetax'],
   ['cidvalue', 'cidtax'],
@@ -16,10 +16,7 @@ const priceColumns = [
 
 const TAX_PERCENT = 8.25;
 
-/**
- * Converts a row of the practice company to American units and taxes: volumes to cubic feet, weights to pounds only,
- * and the VAT to a sales tax.
- */
+/** An American company has cubic feet, weights only in pounds, and a sales tax in place of the VAT. */
 function convertRow(row: OfficeRow): OfficeRow {
   const converted = { ...row };
   for (const column of ['ctax', 'gstcode', 'costspricegstcode'])
@@ -56,10 +53,6 @@ const billOfLading = [
   ]),
 ];
 
-/**
- * A sample company in America. It differs from the practice company in its units and formats, and has its own words,
- * such as "Shipment" for a job.
- */
 export const mover: OtherCompany = {
   name: 'Lantern Van Lines, an American mover',
   settings: {

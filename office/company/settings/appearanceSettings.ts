@@ -1,10 +1,8 @@
 import { createSettings, type SettingLine } from './createSettings';
 
-/** Returns settings whose value the user selects with a colour picker. */
 const createColours = (list: [name: string, label: string, value: string][]): SettingLine[] =>
   list.map(([name, label, value]) => [name, label, value, 'Color']);
 
-/** The settings for the look of the app, by group. Users change them on the page "Personalise". */
 export const appearanceSettings = createSettings({
   'Colour Scheme': [
     ['Theme', 'Theme', 'None', 'None,Blue,Amber', 'Colours the whole app from one colour.'],
@@ -51,6 +49,5 @@ export const appearanceSettings = createSettings({
   ...row,
   // Show the setting on the page "Personalise".
   cdefaultview: 'Personalise',
-  // The colours of the themes.
   ...(row.ccode === 'Theme' && { cjobtypes: 'Blue:#1E5AA0\nAmber:#FFC800' }),
 }));

@@ -1,9 +1,7 @@
 import { createSettings } from './createSettings';
 
-/** The numbers of rows that a list on the home page can show. */
 const rowCounts = '1,2,3,4,5,None,Disabled';
 
-/** The settings that aren't about the work on a job, such as the language, the units and the synchronisation. */
 const settings = createSettings({
   General: [
     ['StartingPage', 'Start page', 'Home', 'Home,Today,Diary,Jobs'],
@@ -74,7 +72,7 @@ const settings = createSettings({
   ],
 });
 
-/** The settings of which the app only reads the user's own value (`cvalue`), so that they need one from the start. */
+/** The app only reads the user's own value (`cvalue`) of these settings, so they need one from the start. */
 const settingsWithOwnValue = new Set(['SyncDateRange', 'ShowSyncFilters']);
 
 export const generalSettings = settings.map((row) =>

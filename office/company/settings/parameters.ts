@@ -1,10 +1,9 @@
 import { createCodes } from '../createRows';
 
-/** The words that a company can replace by its own, such as "Uplift" by "Collection". */
 const replaceableWords =
   'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
 
-/** The system parameters of the practice company. Unlike settings, they are the same for all users. */
+/** Unlike settings, parameters are the same for all users. */
 export const parameters = createCodes(
   'SysParam',
   ['ccode', 'cvalue', 'cdesc'],

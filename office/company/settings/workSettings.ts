@@ -1,6 +1,5 @@
 import { createSettings } from './createSettings';
 
-/** The settings for the crew's work on a job, such as which data they can change. */
 export const workSettings = createSettings({
   Jobs: [
     ['JobDetailsEditable', 'Change job details', 'Yes'],

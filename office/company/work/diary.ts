@@ -2,10 +2,7 @@ import type { DiaryEntry } from '#database/rows';
 import { createRows, type OfficeRow } from '../createRows';
 import { fillerJobs } from './fillerJobs';
 
-/**
- * The main diary entries of the sample data. Dates are relative: "@0" is today. `ddassigned` are the staff codes of the
- * crew.
- */
+/** Dates are relative: "@0" is today. */
 const mainEntries = createRows<DiaryEntry>(
   ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],
   [
@@ -24,10 +21,7 @@ const mainEntries = createRows<DiaryEntry>(
   ],
 );
 
-/**
- * The survey and the move of each simple job. JS does all surveys, and two crews take turns at the moves. Entries
- * without a day are left out, because some jobs have no day for the move yet.
- */
+/** Some jobs have no day for the move, so they only have a survey. */
 const entriesOfFillerJobs = fillerJobs.flatMap((job, index): OfficeRow[] => {
   const { rnumber: rpidnumber = '', rsminspection: surveyDay = '', rsmtime: surveyTime = '', rdtuplift = '' } = job;
   const survey = {
@@ -55,14 +49,13 @@ const entriesOfFillerJobs = fillerJobs.flatMap((job, index): OfficeRow[] => {
   return [survey, move].filter(({ dddate }) => dddate);
 });
 
-/** Returns whether an entry is completed, as all earlier ones are, and whether it is an appointment or a task. */
+/** All entries of earlier days are completed. */
 const createStatus = (row: OfficeRow): OfficeRow => ({
   ...(row.dddate!.startsWith('@-') && { ddcompleted: 'Y', ddcompletedby: 'JS' }),
   ddisappt: row.ddtype === 'SURVEY' ? 'Y' : 'N',
   ddistask: row.ddtype === 'CHECK' || row.ddtype === 'CALL' ? 'Y' : 'N',
 });
 
-/** Additional values of some entries, by their key. `dddebrief` is a formatted text, which the app shows as HTML. */
 const additionalValues: Record<string, OfficeRow> = {
   3001: { ddonsite: '08:30', ddhours: '4', dddebrief: 'Park in the <b>yard</b>, not in the lane.' },
   3005: { ddfrom: 'Depot, bay 2', ddto: 'Truck 7' },
@@ -72,7 +65,6 @@ const additionalValues: Record<string, OfficeRow> = {
   },
 };
 
-/** The surveys, moves and tasks, with the values that most of them have in common. */
 const workEntries = [...mainEntries, ...entriesOfFillerJobs].map((row) => ({
   ...row,
   ...createStatus(row),
@@ -84,10 +76,7 @@ const workEntries = [...mainEntries, ...entriesOfFillerJobs].map((row) => ({
   ...additionalValues[row.ddid!],
 }));
 
-/**
- * The sample news for all users. The newest must be the last one, because the app takes the order of the rows for that
- * of time.
- */
+/** The newest must be the last one, because the app takes the order of the rows for that of time. */
 const news = createRows<DiaryEntry>(
   ['ddid', 'dddate', 'dddateiso', 'ddtime', 'ddcomment', 'dddebrief'],
   [
@@ -103,7 +92,6 @@ const news = createRows<DiaryEntry>(
   ],
 ).map((row) => ({ ...row, ddtype: 'News', dddesc: row.ddcomment! }));
 
-/** A sample payment that a customer has made at their house, 5 days ago. Its receipt is stored as text. */
 const deposit: OfficeRow = {
   ddid: '3103',
   rpidnumber: 'R10234',

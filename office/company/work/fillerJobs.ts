@@ -1,9 +1,6 @@
 import { customerDetails, destinationAddress, moveDates, originAddress, type SampleJob, surveyDates } from './jobParts';
 
-/**
- * Sample jobs, one in each line: its number, status, volume in m³ and size, the customer, both addresses, and the days
- * of the survey and of the move. A day is the number of days from today. A lost or new job has no day for the move.
- */
+/** Number, status, volume in m³, size, customer, both addresses, and in how many days the survey and the move are. */
 const jobLines = [
   'R10188|F|18.40|1 bedroom|Mr Hugo Brandt|14 Weir Close; Kingsmere; KM1 2AB|3 Park Road; Hallbrook; HB2 1QQ|-27|-12',
   'R10195|F|36.00|3 bedrooms|Mrs Mary Penrose|9 Chapel Street; Westerby; WY1 6TR|The Old Dairy; Kingsmere; KM4 7EH|-24|-9',
@@ -25,7 +22,6 @@ const jobLines = [
 
 type ThreeTexts = [string, string, string];
 
-/** Creates a job from its line in `jobLines`. The phone number and the time of the survey depend on the index. */
 function createJob(line: string, index: number): SampleJob {
   const [rnumber, rstatus, rmeters, rsize, customer = '', origin = '', destination = '', surveyDay, moveDay] =
     line.split('|');
@@ -46,5 +42,5 @@ function createJob(line: string, index: number): SampleJob {
   };
 }
 
-/** Simple jobs of the weeks around today. With them, lists and searches look as they do at a real company. */
+/** With these simple jobs, lists and searches look as they do at a real company. */
 export const fillerJobs = jobLines.map(createJob);

@@ -3,10 +3,7 @@ import type { OfficeRow } from '../createRows';
 
 type RoomContents = [room: string, items: string];
 
-/**
- * The surveyed rooms of the sample jobs. An item is written as its code in the catalogue and its quantity: "SOFA3 1,
- * CHAIR 6".
- */
+/** An item is written as its code in the catalogue and its quantity. */
 const roomsByJob: Record<string, RoomContents[]> = {
   R10234: [
     [
@@ -33,9 +30,6 @@ const roomsByJob: Record<string, RoomContents[]> = {
 
 const POUNDS_PER_KILOGRAM = 2.20462;
 
-/**
- * Returns an item of an inventory, with the volume and weight of the catalogue: for one piece, and for the quantity.
- */
 function createItem(rpidnumber: string, rcroom: string, code: string, quantity: number): OfficeRow {
   const { ccode, cdesc, ctype, cmeters = '0', ckgs = '0' } = findCatalogueItem(code);
   const pounds = Number(ckgs) * POUNDS_PER_KILOGRAM;
@@ -60,7 +54,6 @@ function createItem(rpidnumber: string, rcroom: string, code: string, quantity: 
   };
 }
 
-/** Returns the surveyed items of a job. */
 const createItems = (jobNumber: string): OfficeRow[] =>
   roomsByJob[jobNumber]!.flatMap(([room, items]) =>
     items.split(', ').map((item) => {
@@ -69,12 +62,10 @@ const createItems = (jobNumber: string): OfficeRow[] =>
     }),
   );
 
-/** The notes of the surveyor about valuable items, by their code in the catalogue. */
 const surveyNotes: Record<string, OfficeRow> = {
   PIANO: { rcspecial: 'Four people', rcinsvalue: '4500.00', rcinstotal: '4500.00' },
 };
 
-/** The inventories of the surveys. "E" means estimated, "A" actual. */
 const estimatedItems = Object.keys(roomsByJob)
   .flatMap(createItems)
   .map((item) => ({ ...item, rcactuals: 'E', ...surveyNotes[item.inid!] }));
@@ -87,10 +78,7 @@ const conditions: Record<string, string> = {
 
 const LOADED_COUNT = 8;
 
-/**
- * The items that the crew has packed so far: two rooms of a job. Each piece has its own line, number and label, with at
- * most 6 pieces of a kind. The first pieces are already ticked in the check "Loading".
- */
+/** Unlike an estimated item, each packed piece has its own line, number and label. */
 const packedItems = createItems('R10234')
   .filter(({ rcroom }) => rcroom === 'Living room' || rcroom === 'Dining room')
   .flatMap((item) => Array.from({ length: Math.min(Number(item.rcest), 6) }, () => item))
@@ -119,7 +107,7 @@ const packedItems = createItems('R10234')
     };
   });
 
-/** The works of art in the sample job of a museum. They also have rows in the warehouse. */
+/** The warehouse also has these works, with the same codes (`warehouse.ts`). */
 const worksOfArt = [
   ['9001', '20001A', 'Harbour at dawn', 'Artwork', 'M. Tessler', 'ART-1'],
   ['9002', '20002A', 'Seated figure', 'Artwork', 'R. Olawe', 'ART-2'],

@@ -1,12 +1,9 @@
 import type { Job } from '#database/rows';
 
-/*
- * Functions for the values of a sample job. Days are relative dates, such as "@1" for tomorrow.
- */
+// Days are relative dates, such as "@1" for tomorrow.
 
 export type SampleJob = Partial<Omit<Job, 'tableID'>>;
 
-/** Returns the customer of a job, with the same phone number for both addresses. */
 export const customerDetails = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): SampleJob => ({
   rtitle,
   rfirst,
@@ -18,7 +15,6 @@ export const customerDetails = (rtitle: string, rfirst: string, rlast: string, r
   remail: `${rfirst}.${rlast}@example.com`.toLowerCase().replaceAll(' ', ''),
 });
 
-/** Returns the address from which a customer moves. `access` are notes such as "Stairs". */
 export const originAddress = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = ''): SampleJob => ({
   rfadd1,
   rfsub,
@@ -28,7 +24,6 @@ export const originAddress = (rfadd1: string, rfsub: string, rfpost: string, rfa
   rfcountrycode: 'GB',
 });
 
-/** Returns the address to which a customer moves. */
 export const destinationAddress = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = ''): SampleJob => ({
   rtadd1,
   rtsub,
@@ -38,14 +33,12 @@ export const destinationAddress = (rtadd1: string, rtsub: string, rtpost: string
   rtcountrycode: 'GB',
 });
 
-/** Returns the day and the time of the survey, at which the company estimates the volume. */
 export const surveyDates = (day: string, rsmtime: string): SampleJob => ({
   rsminspection: day,
   rsminspectioniso: day,
   rsmtime,
 });
 
-/** Returns the days of the move. By default, everything is delivered on the same day. */
 export const moveDates = (day: string, deliveryDay = day): SampleJob => ({
   rdtuplift: day,
   rdtupliftiso: day,

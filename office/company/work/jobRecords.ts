@@ -16,10 +16,7 @@ import { inventoryRows } from './inventory';
 import { jobRows } from './jobs';
 import { createPdf } from './pdf';
 
-/**
- * Returns an address of a job as a row of its own. `side` is the letter in the job's columns: "f" for the origin
- * (from), "t" for the destination (to).
- */
+/** `side` is the letter in the job's columns: "f" for the origin (from), "t" for the destination (to). */
 const createAddress = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeRow => ({
   rpidnumber: job.rnumber!,
   cctype,
@@ -38,7 +35,6 @@ const createAddress = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeR
   ccmobile: job.rfmobile!,
 });
 
-/** The addresses and contacts of the sample jobs. */
 export const contactRows = [
   ...jobRows.flatMap((job) => [createAddress(job, 'Uplift', 'f'), createAddress(job, 'Delivery', 't')]),
   ...createRows<Contact>(
@@ -84,7 +80,7 @@ export const contactRows = [
   ).map((row) => ({ ...row, cccountry: 'United Kingdom' })),
 ];
 
-/** Sample messages from the office, which the crew hasn't read yet. "@-2" is the day before yesterday. */
+/** "@-2" is the day before yesterday. */
 export const messageRows = createRows<StoredMessage>(
   ['chdate', 'chtime', 'chsubject', 'chmessage', 'rpidnumber', 'chto', 'chtoname', 'chtopayid'],
   [
@@ -163,10 +159,7 @@ export const messageRows = createRows<StoredMessage>(
   chtimeint: row.chtime!.replace(':', ''),
 }));
 
-/**
- * Returns a packing material that a job needs. A quantity of 0 is stored as an empty text, because nobody has entered
- * it.
- */
+/** A quantity of 0 is stored as an empty text, because nobody has entered it. */
 function createMaterial(rpidnumber: string, inid: string, estimatedQuantity: number, usedQuantity = 0): OfficeRow {
   const { ctype, cdesc, cprice } = catalogueCodes.find((row) => row.ccode === inid)!;
   return {
@@ -183,10 +176,7 @@ function createMaterial(rpidnumber: string, inid: string, estimatedQuantity: num
 
 const cartonItems = inventoryRows.filter(({ rctype }) => rctype === 'Packing');
 
-/**
- * The materials for the cartons in the inventories, one for each job and kind of carton. `rcautocreate` says that they
- * were calculated from the inventory. Otherwise the app would add its own calculated materials beside them.
- */
+/** `rcautocreate` marks calculated materials. Otherwise the app would add its own ones beside them. */
 const cartonMaterials = cartonItems.flatMap((item) => {
   const { rpidnumber, inid } = item;
   const sameCartons = cartonItems.filter((other) => other.rpidnumber === rpidnumber && other.inid === inid);
@@ -200,7 +190,6 @@ const cartonMaterials = cartonItems.flatMap((item) => {
 
 const materials = [...cartonMaterials, createMaterial('R10234', 'TAPE', 6, 4)];
 
-/** The working hours of people and vehicles today. */
 const hours = createRows<JobLine>(
   ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest', 'rcconfirmed'],
   [
@@ -211,7 +200,6 @@ const hours = createRows<JobLine>(
   ],
 ).map((row) => ({ ...row, rcdate: '@0', rcdateiso: '@0' }));
 
-/** The lines of jobs that aren't items: materials, and the hours of people and vehicles. */
 export const costRows: OfficeRow[] = [...materials, ...hours];
 
 /**
@@ -284,7 +272,6 @@ export const accountTables = {
   ).map((row) => ({ ...row, coststype: 'I', gstcode: 'VAT', costspricegstcode: 'VAT', costspricetaxrate: '20' })),
 };
 
-/** The transport document of the sample job that goes abroad. */
 export const waybillRows = createRows<Waybill>(
   [
     'rpidnumber',
@@ -314,7 +301,6 @@ export const waybillRows = createRows<Waybill>(
   ],
 ).map((row) => ({ ...row, wdtdep: '@5', weta: '@7', wvesselnumber: 'Merel', wnm: '28.00' }));
 
-/** Sample events that the crew has reported, such as "Loading finished". */
 export const eventRows = createRows<StoredEvent>(
   ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel'],
   [
@@ -324,7 +310,6 @@ export const eventRows = createRows<StoredEvent>(
   ],
 ).map((row) => ({ ...row, edateiso: row.edate! }));
 
-/** The documents that the office has added to jobs. */
 export const fileRows = createRows<StoredFile>(
   ['rpidnumber', 'fitable', 'firef', 'fifilename', 'fidesc', 'fitype', 'fiencoding'],
   [['R10234', 'Removal', 'Permit', 'ParkingPermit.pdf', 'Parking permit', 'File', 'application/pdf']],

@@ -2,12 +2,9 @@ import type { OfficeRow } from '../createRows';
 import { fillerJobs } from './fillerJobs';
 import { customerDetails, destinationAddress, moveDates, originAddress, type SampleJob, surveyDates } from './jobParts';
 
-/*
- * The larger sample jobs. In all data of the practice company, dates are relative: "@0" is today, "@-1" is yesterday.
- * They become real dates when the data is created (`resolveRelativeDates`).
- */
+// In all data of the practice company, dates are relative: "@0" is today, "@-1" yesterday (`resolveRelativeDates`).
 
-/** A sample job: a household that moves today ("@0") and tomorrow ("@1"). Most tests use it. */
+/** Most tests use this job. */
 const hartmann: SampleJob = {
   rnumber: 'R10234',
   rtype: 'DOM',
@@ -30,7 +27,6 @@ const hartmann: SampleJob = {
   rinsby: 'Us',
 };
 
-/** A sample job: a household that is surveyed today ("@0"), and that may move in 21 days. */
 const okafor: SampleJob = {
   rnumber: 'R10251',
   rtype: 'DOM',
@@ -46,7 +42,6 @@ const okafor: SampleJob = {
   rpacktype: 'Customer packs',
 };
 
-/** A sample job: an office with many desks, which moves in two days ("@2"). */
 const deVries: SampleJob = {
   rnumber: 'R10260',
   rtype: 'OFF',
@@ -63,7 +58,6 @@ const deVries: SampleJob = {
   rpacktype: 'We pack all',
 };
 
-/** A sample job: a household that moves abroad by sea. It leaves in 3 days ("@3") and arrives 9 days later. */
 const lindqvist: SampleJob = {
   rnumber: 'R10267',
   rtype: 'DOM',
@@ -81,7 +75,6 @@ const lindqvist: SampleJob = {
   ...moveDates('@3', '@12'),
 };
 
-/** A sample job: works of art that are moved from a museum to a gallery tomorrow ("@1"). */
 const museum: SampleJob = {
   rnumber: 'R10272',
   rtype: 'ART',
@@ -95,7 +88,6 @@ const museum: SampleJob = {
   rsmspecial: 'Gloves for all three works. The registrar signs.',
 };
 
-/** A sample job for a customer whose furniture the company manages. `rcorpid` is the number of this customer. */
 const meridian: SampleJob = {
   rnumber: 'R10281',
   rtype: 'COR',
@@ -109,7 +101,6 @@ const meridian: SampleJob = {
   ...moveDates('@4'),
 };
 
-/** A sample job that was finished 60 days ago ("@-60"). */
 const castellan: SampleJob = {
   rnumber: 'R10102',
   rtype: 'DOM',
@@ -122,7 +113,6 @@ const castellan: SampleJob = {
   ...moveDates('@-60'),
 };
 
-/** All sample jobs. The first values are the same for most of them. */
 export const jobRows = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan, ...fillerJobs].map(
   (job): OfficeRow => ({
     rnum: job.rnumber!.slice(1),

@@ -1,23 +1,15 @@
 import { type ColouredBox, drawPixels } from './png';
 
-/*
- * Creates simple JPEG files without a library. The format divides a picture into squares of 8 x 8 pixels. Here, each
- * square has a single colour, so a file only contains one colour for each square.
- */
+// The format divides a picture into squares of 8 x 8 pixels. Here, each square has a single colour.
 
-/** The width and height of a square in the JPEG format, in pixels. */
 const SQUARE_SIZE = 8;
-/** The width and height of the part of the drawing that becomes one square. */
+/** A part of the drawing with this width and height becomes one square. */
 const SAMPLE_SIZE = 4;
 
-/** Returns a part of the file: its marker, its length in two bytes, and its contents. */
 const createSegment = (marker: number, ...bytes: number[]) => [0xff, marker, 0, bytes.length + 2, ...bytes];
 const toTwoBytes = (value: number) => [value >> 8, value & 255];
 
-/**
- * Returns the bits for the difference between two brightnesses or colours. The format wants the number of bits first,
- * and then the difference itself. 0 is a single bit.
- */
+/** The format wants the number of bits first, and then the difference itself. 0 is a single bit. */
 function encodeDifference(difference: number): string {
   if (!difference) return '0';
   const length = Math.abs(difference).toString(2).length;
@@ -25,7 +17,6 @@ function encodeDifference(difference: number): string {
   return (15 + length).toString(2) + value.toString(2).padStart(length, '0');
 }
 
-/** Converts a colour to the three components of the format: its brightness, its blue part and its red part. */
 function toComponents(colour: number): number[] {
   const red = colour >> 16;
   const green = (colour >> 8) & 255;
@@ -34,7 +25,7 @@ function toComponents(colour: number): number[] {
   return [brightness - 128, 0.564 * (blue - brightness), 0.713 * (red - brightness)].map(Math.round);
 }
 
-/** Returns the colours of all squares as bits. Each colour is written as the difference to the square before. */
+/** Each colour is written as the difference to the square before. */
 function encodeSquares(pixels: Buffer, width: number, height: number): string {
   let bits = '';
   let previousColour = -1;
@@ -56,10 +47,7 @@ function encodeSquares(pixels: Buffer, width: number, height: number): string {
   return bits;
 }
 
-/**
- * Creates a JPEG file from coloured boxes, because the photos of a camera have this format. The photo is twice as wide
- * and high as the drawing.
- */
+/** The photos of a camera have this format. The picture is twice as wide and high as the drawing. */
 export function createJpeg(width: number, height: number, boxes: ColouredBox[]): Buffer {
   const bits = encodeSquares(drawPixels(width, height, boxes), width, height);
   const data = bits.match(/.{1,8}/g)!.flatMap((byte) => {

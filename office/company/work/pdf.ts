@@ -1,12 +1,8 @@
 const LINES_PER_PAGE = 46;
 
-/**
- * Prepares a text for a PDF. The built-in fonts only have the letters of Western European languages, so all others
- * become "?". Brackets and backslashes are escaped, because the format uses them itself.
- */
+/** The built-in fonts only have the letters of Western European languages, so all others become "?". */
 const escapeText = (text: string) => text.replace(/[^ -~\u00a0-\u00ff]/g, '?').replace(/[\\()]/g, '\\$&');
 
-/** Returns the commands that draw a page: the title in large letters, and the lines below it. */
 const createPageContent = (title: string, lines: string[]) =>
   [
     'BT /F1 18 Tf 56 780 Td',
@@ -15,16 +11,14 @@ const createPageContent = (title: string, lines: string[]) =>
     'ET',
   ].join('\n');
 
-/** Splits the lines into pages. Without any line, there is one empty page. */
 const splitIntoPages = (lines: string[]) =>
   Array.from({ length: Math.max(1, Math.ceil(lines.length / LINES_PER_PAGE)) }, (_, pageIndex) =>
     lines.slice(pageIndex * LINES_PER_PAGE, (pageIndex + 1) * LINES_PER_PAGE),
   );
 
 /**
- * Creates a simple PDF with a title and lines of text, for the documents of the practice office. A PDF consists of
- * numbered objects, and ends with a table of their positions in the file. Here, objects 1 to 3 are the catalogue, the
- * list of pages and the font. After them, each page has two objects: its properties and its content.
+ * A PDF consists of numbered objects, and ends with a table of their positions in the file. Here, objects 1 to 3 are
+ * the catalogue, the list of pages and the font. After them, each page has two objects: its properties and its content.
  */
 export function createPdf(title: string, lines: string[]): Buffer {
   const pageContents = splitIntoPages(lines).map((pageLines) => createPageContent(title, pageLines));

@@ -7,7 +7,6 @@ import { type ColouredBox, createPng } from './png';
  * line or a curve.
  */
 
-/** Creates several boxes, such as the steps of stairs. `createBox` gets the index of the box. */
 const repeatBox = (count: number, createBox: (index: number) => ColouredBox): ColouredBox[] =>
   Array.from({ length: count }, (_, index) => createBox(index));
 
@@ -16,7 +15,6 @@ const room: ColouredBox[] = [
   ['b08d62', 0, 340, 640, 140],
 ];
 
-/** A house with a roof, two windows and a door. */
 const drawHouse = (wallColour: string): ColouredBox[] => [
   ['bfe0f5', 0, 0, 640, 380],
   ['7fae6a', 0, 380, 640, 100],
@@ -35,7 +33,6 @@ const stairs: ColouredBox[] = [
   ...repeatBox(8, (step) => ['ffffff', 186 + step * 60, 260 - step * 40, 8, 100]),
 ];
 
-/** A table with a long scratch, for the damage of an item. */
 const scratchedTable: ColouredBox[] = [
   ...room,
   // The legs, the top, and the scratch on it.
@@ -53,7 +50,6 @@ const painting: ColouredBox[] = [
   ...repeatBox(130, (line) => ['f4fbff', 290, 164 + line, Math.round(line * 0.6), 1]),
 ];
 
-/** A signature: loops that become lower from left to right. */
 const signature: ColouredBox[] = [
   ['ffffff', 0, 0, 1024, 576],
   ...repeatBox(4000, (index) => {
@@ -65,7 +61,6 @@ const signature: ColouredBox[] = [
   }),
 ];
 
-/** Returns the row of a picture that belongs to a job. `firef` says what it is about, such as "Survey". */
 const createFileRow = (
   rpidnumber: string,
   fitype: string,
@@ -96,7 +91,6 @@ const createPhotoRow = (
   fitable: 'removal',
 });
 
-/** Returns the sample photos and a signature, and a photo for each item that should have one (`rchasimage`). */
 export const createPhotos = (items: OfficeRow[]): OfficeRow[] => [
   createPhotoRow('R10234', 'Survey', 'Front of the house', drawHouse('c8745a')),
   createPhotoRow('R10234', 'Survey', 'Narrow stairs', stairs),

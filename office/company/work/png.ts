@@ -1,9 +1,8 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-/** A rectangle in a drawing. The colour is a hexadecimal number such as "0f3d66". */
+/** The colour is a hexadecimal number such as "0f3d66". */
 export type ColouredBox = [colour: string, x: number, y: number, width: number, height: number];
 
-/** Returns a part of a PNG file: the length of its data, its type, the data, and a checksum. */
 function createChunk(type: string, data: Buffer): Buffer {
   const typeAndData = Buffer.concat([Buffer.from(type), data]);
   const chunk = Buffer.alloc(typeAndData.length + 8);
@@ -13,10 +12,7 @@ function createChunk(type: string, data: Buffer): Buffer {
   return chunk;
 }
 
-/**
- * Draws coloured boxes, each over the ones before it. Returns three bytes for each pixel, line by line. Each line
- * begins with `margin` additional bytes.
- */
+/** Returns three bytes for each pixel, line by line. Each line begins with `margin` additional bytes. */
 export function drawPixels(width: number, height: number, boxes: ColouredBox[], margin = 0): Buffer {
   const lineLength = width * 3 + margin;
   const pixels = Buffer.alloc(lineLength * height);
@@ -30,7 +26,6 @@ export function drawPixels(width: number, height: number, boxes: ColouredBox[], 
   return pixels;
 }
 
-/** Creates a PNG file from coloured boxes. */
 export function createPng(width: number, height: number, boxes: ColouredBox[]): Buffer {
   // In the format, each line begins with a byte for its compression filter. 0 means none.
   const pixels = drawPixels(width, height, boxes, 1);

@@ -1,7 +1,7 @@
 import { convertVolume, kgsToPounds } from '#values/units';
 import { createCodes, type OfficeRow } from '../createRows';
 
-/** The sample locations in the warehouse. The label on a location has its code, so `cnumber` is the same. */
+/** The label on a location has its code, so `cnumber` is the same. */
 const locations = createCodes(
   'Location',
   ['ccode', 'cnumber', 'cdesc', 'cbranch'],
@@ -16,8 +16,8 @@ const locations = createCodes(
 );
 
 /**
- * The works of art and their containers. Their number (`cnumber`) ends with the letter of their kind: "A" for a work of
- * art, "B" for a component of one, "P" for a container.
+ * The letter in `cnumber` is the kind: "A" for a work of art, "B" for a component of one, "P" for a container.
+ * `cpackapply` is the container of an object, and `cdeftype` the work of art to which a component belongs.
  */
 const objects = createCodes(
   'Object',
@@ -112,7 +112,6 @@ const objects = createCodes(
   ],
 ).map((row): OfficeRow => ({ ...row, clbs: kgsToPounds(row.ckgs), cothervol: convertVolume(row.cmeters, true, 2) }));
 
-/** Additional values of some sample objects, by the number on their label. */
 const additionalValues: Record<string, OfficeRow> = {
   '20001A': {
     chire: 'Harbour at dawn.png',
@@ -127,7 +126,7 @@ const additionalValues: Record<string, OfficeRow> = {
   '20003A': { cpacktype: 'Flat case' },
 };
 
-/** Office furniture that the company manages for a customer (`ccustid`). */
+/** The company manages this furniture for a customer. The jobs of this customer have `ccustid` in `rcorpid`. */
 const managedFurniture = createCodes(
   'Object',
   ['ccode', 'cnumber', 'cdesc', 'cextra', 'cdefault', 'ccustid', 'cgroup', 'cmeters'],
@@ -137,7 +136,6 @@ const managedFurniture = createCodes(
   ],
 );
 
-/** The sample data of the warehouse: locations, works of art, containers, and the pick lists for their forms. */
 export const warehouseCodes = [
   ...locations,
   ...objects.map((row) => ({ ...row, ...(row.ciso && { cshort: row.ciso }), ...additionalValues[row.cnumber!] })),

@@ -6,7 +6,6 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-/** The letters for the result of an item in an inventory check, and their meanings for the reader of a report. */
 const resultMeanings = {
   Y: 'Item checked off successfully',
   N: 'No Status Set',
@@ -17,16 +16,11 @@ const resultMeanings = {
 
 export const checkResultLetter = (letter: string) => html`<b class="reportMark mark${letter}">${letter}</b>`;
 
-/** Explains the letters for the results of the inventory checks, such as "M" for "missing". */
 const legend = () => html`
   <div id="reportCheckListLegend" class="prevent-split">
     ${Object.entries(resultMeanings).map(([letter, text]) => html`<span>${checkResultLetter(letter)} ${translate(text)}</span>`)}
   </div>`;
 
-/**
- * Draws a table with the inventory checks of a job, such as "Loading": who has done each check, when and where, and how
- * many items were found.
- */
 const checksTable = (checks: readonly CheckSummary[]) =>
   reportTable<CheckSummary>(
     [
@@ -52,9 +46,6 @@ const checksTable = (checks: readonly CheckSummary[]) =>
     [{ rows: checks }],
   );
 
-/**
- * Draws the section of a report about the inventory checks, such as "Loading". If the inventory below shows the results
- * as letters, `hasLegend` explains them.
- */
+/** The legend explains the letters that the inventory below may show. */
 export const reportChecksTemplate = (checks: readonly CheckSummary[], hasLegend: boolean) =>
   html`${checksTable(checks)}${hasLegend ? legend() : nothing}`;

@@ -7,14 +7,9 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-/** Returns the receipt, if the diary entry is a payment. Returns an empty text for all other diary entries. */
 const receiptText = ({ ddtype: type, dddebrief: receipt }: DiaryEntry) =>
   type.toLowerCase() === 'payment' ? formatReceipt(receipt) : '';
 
-/**
- * Draws a table with the diary entries of a job for a report. Payments are diary entries, too. Below each payment, its
- * receipt is printed.
- */
 export const reportDiaryTemplate = (entries: readonly DiaryEntry[], settings: ReportSettings) =>
   reportTable<DiaryEntry>(
     [

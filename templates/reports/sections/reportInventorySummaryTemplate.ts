@@ -7,10 +7,6 @@ import { reportTable } from './reportTable';
 
 const formatSum = (value: number, decimals = 2): string => strings.num(value.toFixed(decimals));
 
-/**
- * Draws a table with the quantity, volume and weight of the inventory for a report: for each destination, for each room
- * and in total. The user's settings say in which unit the weight is shown, if at all.
- */
 export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) {
   const weightUnit = getSetting('PreferredWeightDisplay').value;
   const isInPounds = weightUnit.toLowerCase() === 'lbs';

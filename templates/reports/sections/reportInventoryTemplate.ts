@@ -20,13 +20,11 @@ import { formatReportQuantity, type ReportColumn, reportTable } from './reportTa
 
 type OptionalColumns = (ReportColumn<ListedItem> | false)[];
 
-/** Whether this is the job summary for fine art ("FA"). */
 const isFineArtSummary = ({ settings }: Report) => hasReportName(settings, 'JobSummary FA');
 
-/** Returns the unit of the column with the volume of an item. If the user prefers weights, this is a unit of weight. */
+/** If the user prefers weights, this is a unit of weight. */
 const volumeTitle = (): string => preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
 
-/** Returns the volume or the weight of an item, with two decimals. */
 function calcDisplayValue(item: ListedItem, unit: string): string {
   const isVolume = unit === 'M3' || unit === 'CuFt';
   const { rccubetot: totalVolume } = item;
@@ -34,35 +32,25 @@ function calcDisplayValue(item: ListedItem, unit: string): string {
   return strings.num((Number(value) || 0).toFixed(2));
 }
 
-/** Returns the insured value of an item: the total that the crew has entered, or else the value from the office. */
 function insuredValue({ rcinstotal: totalValue, rcinsvalue: officeValue }: ListedItem): string {
   const value = Number(totalValue) ? totalValue : officeValue;
   return value && strings.num(value);
 }
 
-/**
- * Draws the problem of an item, such as "Missing", beside its description in a report. Otherwise the customer would
- * sign that they have received the item.
- */
+/** Without this mark, the customer would sign that they have received a missing item. */
 const problemMark = ({ letter, name }: (typeof problemTypes)[number]) =>
   html` <b class="reportMark mark${letter}">${translate(name)}</b>`;
 
 const smallNote = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
 
-/** An extra field below the description of an item in a report, such as "Packer: Jo". */
 const extraField = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${translate(value)}</span></div>`;
 
-/**
- * Returns the column of an inventory report that describes each item and its problems, such as "Missing". The office
- * can add extra fields below, such as "Packer: Jo" (`extraFields`). For works of art, the column also names the artist, the
- * material or the client's reference.
- */
 function descriptionColumn({ extraFields }: InventoryListing, report: Report): ReportColumn<ListedItem> {
   const isFineArt = isFineArtCompany();
   const isSummary = isFineArtSummary(report);
   const describeItem = (item: ListedItem) => {
-    // A voided item is called "Item Voided". Its original name is stored separately.
+    // A voided item is called "Item Voided".
     const { rcdesc: name, rcvoiddesc: originalName, tableID: itemId } = item;
     const { rcitemmake: artist, rcitemfinish: material, rcclientref: clientReference } = item;
     const text = translate(name) + (originalName && `: ${originalName}`);
@@ -76,11 +64,7 @@ function descriptionColumn({ extraFields }: InventoryListing, report: Report): R
   return { title: 'Item Description', className: 'itemDescription', cell: describeItem };
 }
 
-/**
- * Returns the columns of an inventory report that doesn't show the results of checks: room or destination, quantity,
- * volume and value. The parameters of the report switch some of them off. In the column "Client", the customer writes
- * by hand what the item is worth.
- */
+/** In the column "Client", the customer writes by hand what the item is worth. */
 function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: Report): OptionalColumns {
   // The items are grouped by room or by destination, so the column shows the other of the two. Without the parameter
   // "group", actual items are grouped by destination, and estimated ones by room.
@@ -108,10 +92,6 @@ function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: R
   ];
 }
 
-/**
- * Returns the column of an inventory report with the results of one inventory check, such as "Loading". The results are
- * letters, such as "Y" (found) and "M" (missing).
- */
 const checkColumn = (checkNumber: number, { entryResults }: InventoryListing): ReportColumn<ListedItem> => ({
   title: checkNumber,
   className: 'checks',
@@ -119,8 +99,8 @@ const checkColumn = (checkNumber: number, { entryResults }: InventoryListing): R
 });
 
 /**
- * Returns the heading of a group of items in an inventory report. A group without a name has no heading if it is the
- * first one. Otherwise it has an empty heading, which separates it from the group above.
+ * A group without a name has no heading if it is the first one. Otherwise it has an empty heading, which separates it
+ * from the group above.
  */
 function groupHeading(name: string, index: number, isGroupedByContainer: boolean): string | undefined {
   if (isGroupedByContainer) return `${translate('Pkg')}: ${name || translate('None')}`;
@@ -128,10 +108,6 @@ function groupHeading(name: string, index: number, isGroupedByContainer: boolean
   return index ? '' : undefined;
 }
 
-/**
- * Draws the inventory of a job for a report, as a table. It shows either the results of the inventory checks, such as
- * "Loading", or the quantity, volume and value of each item.
- */
 export function reportInventoryTemplate(listing: InventoryListing, report: Report) {
   const { groups, isActual, checkNumbers, artworkCount, containerCount } = listing;
   const allItems = groups.flatMap(([, items]) => items);

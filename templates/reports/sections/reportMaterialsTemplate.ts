@@ -7,10 +7,6 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { formatReportQuantity, type ReportColumn, reportTable } from './reportTable';
 
-/**
- * Draws the packing materials of a job for a report, with their estimated and used quantities. Each type of material,
- * such as crates, has its own table. The tables are in the order in which the types first occur.
- */
 export function reportMaterialsTemplate(materials: readonly JobLine[], settings: ReportSettings) {
   const showsDate = checkSetting(settings, 'ShowMaterialsDate');
   const isAnythingUsed = hasUsedQuantities(materials);

@@ -4,10 +4,6 @@ import type { StoredFile } from '#database/rows';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-/**
- * Draws a photo for a report, with its file name. The description is left out if it is the same as that of the previous
- * photo.
- */
 function drawPhoto(photo: StoredFile, index: number, photos: readonly StoredFile[]) {
   const { tableID: fileId, fidesc: description, fifilename: fileName } = photo;
   const hasSameDescription = description === photos[index - 1]?.fidesc;

@@ -2,10 +2,6 @@ import type { JobLine } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { formatReportQuantity, reportTable } from './reportTable';
 
-/**
- * Draws a table with the items of a job that need special care, for a report. Destinations are shortened: "Sea Freight"
- * becomes "Sea".
- */
 export const reportSpecialTemplate = (items: readonly JobLine[]) =>
   reportTable<JobLine>(
     [

@@ -4,7 +4,6 @@ import { translate } from '#session/language/translation';
 import { toDecimal } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
-/** A column of a table in a report. */
 export interface ReportColumn<Row> {
   /** A text is translated, markup isn't. */
   title: unknown;
@@ -25,18 +24,13 @@ interface TableOptions<Row> {
   beneath?(row: Row): unknown;
 }
 
-/**
- * Formats a stored quantity for a report without trailing zeros. The server may send back "1" as "1.00", and then a
- * report that is already signed would seem to be changed.
- */
+/** The server may send back "1" as "1.00", and then a report that is already signed would seem to be changed. */
 export const formatReportQuantity = (stored = ''): string =>
   varcheck.isNum(stored.trim()) ? toDecimal(stored).toFixed() : stored;
 
-/** Draws the heading of a column in a report. A text is translated first, markup is drawn as it is. */
 const columnHeading = <Row>({ title, className = '' }: ReportColumn<Row>) =>
   html`<th class=${className}>${typeof title === 'string' ? translate(title) : title}</th>`;
 
-/** Draws a table of a report, such as the inventory. The rows are in groups. Columns that are `false` are left out. */
 export function reportTable<Row>(
   allColumns: readonly (ReportColumn<Row> | false)[],
   groups: readonly RowGroup<Row>[],

@@ -1,4 +1,4 @@
-/** The texts that users see most often: English, German, Spanish, French. */
+/** The texts that users see most often. */
 export default `
 Home|Start|Inicio|Accueil
 Today|Heute|Hoy|Aujourd'hui

@@ -1,4 +1,4 @@
-/** The title bar, the tabs and the drawer around all pages, and their dialogs: English, German, Spanish, French. */
+/** The title bar, the tabs and the drawer around all pages, and their dialogs. */
 export default `
 Wrong Date|Falsches Datum|Fecha incorrecta|Date incorrecte
 The date of this device is wrong. Please correct it in the settings of the device, and check the dates of what you entered last.|Das Datum dieses Geräts ist falsch. Bitte stellen Sie es in den Einstellungen des Geräts richtig und prüfen Sie, unter welchem Datum Ihre letzten Einträge stehen.|La fecha de este dispositivo es incorrecta. Corríjala en los ajustes del dispositivo y compruebe las fechas de lo último que ha introducido.|La date de cet appareil est incorrecte. Corrigez-la dans les réglages de l'appareil et vérifiez les dates de vos dernières saisies.

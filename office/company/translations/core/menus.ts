@@ -1,4 +1,4 @@
-/** The menus, and the messages while the user goes through their tasks: English, German, Spanish, French. */
+/** The menus, and the messages while the user goes through their tasks. */
 export default `
 Job Tasks|Aufgaben des Auftrags|Tareas del trabajo|Tâches de la mission
 Job Menu|Menü des Auftrags|Menú del trabajo|Menu de la mission

@@ -1,4 +1,3 @@
-/** The names and choices of the settings: English, German. */
 export default `
 Start page|Erste Seite
 English|Englisch

@@ -1,4 +1,3 @@
-/** The messages about the synchronisation: English, German, Spanish, French. "\\n" begins a new line. */
 export default `
 Refresh Codes?|Listen erneuern?|¿Actualizar códigos?|Actualiser les codes ?
 Do you want to Refresh the Codes and Configuration on this Device?\\n\\nPlease be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.|Möchten Sie die Listen und Einstellungen auf diesem Gerät erneuern?\\n\\nDas kann einige Minuten dauern und geht am besten mit WLAN.|¿Desea actualizar los códigos y la configuración de este dispositivo?\\n\\nPuede tardar unos minutos; es preferible usar una conexión wifi.|Voulez-vous actualiser les codes et la configuration de cet appareil ?\\n\\nCela peut prendre quelques minutes, de préférence avec une connexion Wi-Fi.

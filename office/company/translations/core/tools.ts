@@ -1,4 +1,4 @@
-/** Settings, deletion, the password and the small pages: English, German. */
+/** Settings, deletion, the password and the small pages. */
 export default `
 Deletion|Löschen
 Type:|Art:

@@ -1,4 +1,4 @@
-/** The company's catalogue, and the pick lists for items: English, German. */
+/** The catalogue, and the pick lists for items. */
 export default `
 Living|Wohnen
 Sleeping|Schlafen

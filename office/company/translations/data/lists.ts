@@ -1,4 +1,3 @@
-/** The company's pick lists and paragraphs: English, German. */
 export default `
 Household|Privatumzug
 Asset management|Bestandsverwaltung

@@ -1,4 +1,3 @@
-/** The company's questions and their answers: English, German. */
 export default `
 Handover|Übergabe
 Item check|Stück prüfen

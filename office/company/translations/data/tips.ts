@@ -1,4 +1,3 @@
-/** The company's tips and articles: English, German. */
 export default `
 Day|Tag
 First steps|Erste Schritte

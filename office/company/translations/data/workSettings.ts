@@ -1,4 +1,3 @@
-/** The settings for the work on a job: English, German. */
 export default `
 Change job details|Angaben zum Auftrag ändern
 Change notes|Notizen ändern

@@ -1,4 +1,3 @@
-/** The form editor: English, German. */
 export default `
 Edit Item|Eintrag bearbeiten
 Add Item|Eintrag hinzufügen

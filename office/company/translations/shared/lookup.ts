@@ -1,4 +1,4 @@
-/** The pick list, the keypad and the scanner: English, German. */
+/** The pick list, the keypad and the scanner. */
 export default `
 Lookup|Auswahl
 Top|Oben

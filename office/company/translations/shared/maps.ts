@@ -1,4 +1,4 @@
-/** The map and the status log: English, German. */
+/** The map and the status log. */
 export default `
 Location|Ort
 Depot|Betriebshof

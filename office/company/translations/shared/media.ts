@@ -1,4 +1,3 @@
-/** Photos, signatures and files: English, German. */
 export default `
 Files|Dateien
 Photo|Foto

@@ -1,4 +1,4 @@
-/** Messages, news, help and the pages about the app: English, German. */
+/** Messages, news, help and the pages about the app. */
 export default `
 A message about your answers was not sent.|Eine Nachricht zu Ihren Antworten wurde nicht gesendet.
 A message has not been sent. It is in your Outbox.|Eine Nachricht wurde nicht gesendet. Sie liegt im Postausgang.

@@ -1,4 +1,4 @@
-/** The last line of a printed page: English, German. */
+/** The last line of a printed page. */
 export default `
 Page|Seite
 Printed by Tavu on|Gedruckt mit Tavu am

@@ -1,4 +1,4 @@
-/** The account and the materials: English, German. */
+/** The account and the materials. */
 export default `
 Job Type|Auftragsart
 Job Type Creator|Auftragsart berechnen

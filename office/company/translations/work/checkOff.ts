@@ -1,4 +1,3 @@
-/** The check-off: English, German. */
 export default `
 Method|Transportart
 Check|Prüfung

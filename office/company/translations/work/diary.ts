@@ -1,4 +1,3 @@
-/** The diaries, their entries and tasks: English, German. */
 export default `
 Diary Summary|Terminübersicht
 This Week|Diese Woche

@@ -1,4 +1,3 @@
-/** The inventory screen: English, German. */
 export default `
 Estimated Inventory|Umzugsgut (Soll)
 Actual Inventory|Umzugsgut (Ist)

@@ -1,4 +1,4 @@
-/** The commands for an item, and the dialog for its condition: English, German. */
+/** The commands for an item, and the dialog for its condition. */
 export default `
 Pack Method|Packart
 Packer|Packer

@@ -1,4 +1,3 @@
-/** The job search and the pages of a job: English, German. */
 export default `
 Sort|Sortieren
 Sort by Number|Nach Nummer

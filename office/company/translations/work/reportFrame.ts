@@ -1,4 +1,4 @@
-/** The Print screen, and what every report has: English, German. */
+/** The page "Print", and what every report has. */
 export default `
 %1 Attached|Anbei: %1
 Local|Auf dem Gerät

@@ -1,4 +1,3 @@
-/** The sections of the reports: English, German. */
 export default `
 Amount Due|Offener Betrag
 Item Description|Stück

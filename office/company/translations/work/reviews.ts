@@ -1,4 +1,3 @@
-/** Reviews and task lists: English, German. */
 export default `
 Task Lists|Aufgabenlisten
 Show All Questions|Alle Fragen anzeigen

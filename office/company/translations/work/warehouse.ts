@@ -1,4 +1,3 @@
-/** The warehouse: English, German. */
 export default `
 Object|Objekt
 Object:|Objekt:
