@@ -21,10 +21,9 @@ import { getInitialMode, hasSideLists, inventoryState } from './state/screen';
 import { createPlaceFilter, selectedPlace } from './state/selectedPlace';
 import { closeCatalogue } from './toolbars';
 
-/** Resets the inventory screen for a newly opened job, with its default filters and without anything to undo. */
 function resetScreen(): void {
   const isAssets = isAssetJob();
-  const mode = isAssets ? 'A' : getInitialMode(); // "A" for actual items, "E" for estimated ones
+  const mode = isAssets ? 'A' : getInitialMode();
   batch(() => {
     Object.assign(inventoryState, { isAssetJob: isAssets, isCatalogueOpen: false, mode });
     if (inventoryState.mode === 'E') inventoryGrouping.column = 'rcroom';
@@ -36,20 +35,13 @@ function resetScreen(): void {
   placeQuestion.isAnswered = false;
 }
 
-/**
- * Runs `onChange` now, and again whenever a signal changes that `readSignals` reads, until the user leaves the page.
- * The signals that `onChange` itself reads are ignored.
- */
+/** Signals that `onChange` itself reads don't run it again. */
 const runNowAndOnChange = (visit: PageVisit, readSignals: () => unknown, onChange: () => void): void =>
   visit.addEffect(() => {
     readSignals();
     untracked(onChange);
   });
 
-/**
- * Switches between the layouts for phones and for wider screens while the inventory is open, for example when the
- * device is rotated. On a wide screen, the inventory list and the catalogue are side by side.
- */
 function followScreenWidth(visit: PageVisit): void {
   // The style sheet uses the same width.
   const phoneWidth = matchMedia('(max-width: 599.9px)');
@@ -63,14 +55,13 @@ function followScreenWidth(visit: PageVisit): void {
 }
 
 /**
- * Adjusts the inventory screen when the user opens or closes the catalogue. On a phone, the open catalogue covers the
- * list. So the back button closes the catalogue, and the buttons "< Previous" and "Next >" are hidden. When the
- * catalogue closes, the list scrolls to the selected item.
+ * On a phone, the open catalogue looks like a page of its own. So the back button closes the catalogue, and the buttons
+ * of the workflow are hidden.
  */
 function keepLayoutUpdated(visit: PageVisit): void {
   followScreenWidth(visit);
   visit.addEffect(() => {
-    // If rooms and destinations are listed beside the items, both selections always filter the items.
+    // With lists of rooms and destinations beside the items, the user can't choose the filter.
     selectedPlace.filter = hasSideLists() ? 'ALL' : getStoredPlaceFilter();
   });
   const showPreviousAndNext = (isVisible: boolean) => navigate.showWorkflow(undefined, isVisible);
@@ -86,10 +77,6 @@ function keepLayoutUpdated(visit: PageVisit): void {
   visit.onEnd(() => inventoryState.isCatalogueOpen && showPreviousAndNext(true));
 }
 
-/**
- * Updates the inventory list and the catalogue while the page is open: when the user selects another room, searches or
- * copies an item, and after each synchronisation.
- */
 function keepListsUpdated(visit: PageVisit): void {
   runNowAndOnChange(
     visit,
@@ -107,10 +94,6 @@ function keepListsUpdated(visit: PageVisit): void {
   visit.onSyncEnd(() => inventoryItems.reload());
 }
 
-/**
- * Opens the inventory of the current job. If the user returns from the photos of an item, restores the screen as they
- * have left it. Otherwise resets the filters and the selection.
- */
 async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const isBackFromPhotos = isReturn && photosOpenedFrom.jobId === current.removal.tableID;
   photosOpenedFrom.jobId = 0;
@@ -128,14 +111,12 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   enableItemScanning(visit);
 }
 
-/** Returns the title of the inventory page. */
 function title(): string {
   if (inventoryState.isAssetJob) return inventoryState.isCatalogueOpen ? 'Add Assets' : 'Asset Management';
   if (inventoryState.isCatalogueOpen) return 'Add Inventory';
   return inventoryState.mode === 'A' ? 'Actual Inventory' : 'Estimated Inventory';
 }
 
-/** The page on which surveyors and packers enter furniture and cartons: the list of the job, and the catalogue. */
 export const inventoryForm = {
   title,
   show,

@@ -22,10 +22,7 @@ import { inventoryItems } from './state/lines';
 import { hasSideLists, inventorySettings, inventoryState, setMode } from './state/screen';
 import { ALL_PLACES, NO_PLACE, selectedPlace } from './state/selectedPlace';
 
-/**
- * Opens the catalogue on a phone. If the user has selected "Blank" as the room or destination, first lets them select a
- * real one for the new items.
- */
+/** "Blank" is only a filter, so ask for the room and destination of new items. */
 async function openCatalogue(): Promise<void> {
   inventoryState.isCatalogueOpen = true;
   const isPlaceBlank = [selectedPlace.room, selectedPlace.dest].includes(NO_PLACE);
@@ -36,7 +33,6 @@ export function closeCatalogue(): void {
   inventoryState.isCatalogueOpen = false;
 }
 
-/** Lets the user choose whether the screen shows the estimated or the actual items. */
 async function chooseMode(): Promise<void> {
   const answer = await showActionSheet(['Estimated', 'Actual']);
   if (!answer) return;
@@ -47,18 +43,16 @@ async function chooseMode(): Promise<void> {
   await catalogue.load();
 }
 
-/** Opens the form for all ticked items. If the user saves it, removes the ticks. */
 async function editTicked(): Promise<void> {
   if (await itemActions.edit(inventoryItems.tickedIds())) inventoryItems.ticks.clear();
 }
 
-/** Returns the text for a selected room or destination, such as "Hall", "All Rooms" or "Blank Dest". */
 function formatPlace(name: string, kind: 'Room' | 'Dest'): string {
   if (name === ALL_PLACES) return `All ${kind}s`;
   return name === NO_PLACE ? `Blank ${kind}` : name;
 }
 
-/** Whether the job is a usual removal. Asset management needs only a few of the buttons. */
+/** Asset management needs only a few of the buttons. */
 const isRemovalJob = (): boolean => !inventoryState.isAssetJob;
 const hasTicks = (): boolean => isRemovalJob() && inventoryItems.tickedIds().length > 0;
 
@@ -77,7 +71,7 @@ const quickLinks = new Map([
 
 const getQuickLinkName = (): string => getSetting('InventoryQuickLink').value.trim();
 
-/** Opens the notes of the job. An office can replace this button by a link to another page. */
+/** The office can replace this button by a link to another page. */
 const notesCommand: Command = {
   text: () => (quickLinks.has(getQuickLinkName()) ? getQuickLinkName() : 'Notes'),
   run() {
@@ -88,7 +82,6 @@ const notesCommand: Command = {
 
 const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };
 
-/** The buttons above the inventory list. In asset management, only a few of them are visible. */
 export const mainCommands: Command[] = [
   {
     text: 'Add',
@@ -143,7 +136,6 @@ export const mainCommands: Command[] = [
   { ...refreshCommand, visible: isRemovalJob },
 ];
 
-/** Returns the kinds of entries to which the user can limit the catalogue. */
 const getCatalogueKinds = (): CatalogueKind[] =>
   (['All', 'Furniture', 'Packing', 'Vehicle', 'PBO', 'Room'] as const).filter(
     (kind) => kind !== 'Vehicle' || inventorySettings.hasVehicles(),
@@ -156,10 +148,7 @@ async function chooseKind(): Promise<void> {
 
 const shortKindNames: Partial<Record<CatalogueKind, string>> = { Packing: 'Pkg', Vehicle: 'Veh' };
 
-/**
- * Returns the buttons that limit the catalogue to one kind of entries, such as furniture or cartons. On a phone, a menu
- * does the same.
- */
+/** On a phone, a menu has the same choices. */
 export const createKindCommands = (): Command[] =>
   getCatalogueKinds().map((kind) => ({
     text: shortKindNames[kind] ?? kind,
@@ -168,10 +157,6 @@ export const createKindCommands = (): Command[] =>
     run: () => catalogue.setKind(kind),
   }));
 
-/**
- * The buttons above the catalogue of furniture and cartons, from which the user adds items to the inventory. In asset
- * management (`isAssetJob`), the catalogue has the products of a client, and needs fewer buttons.
- */
 export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
   {

@@ -9,35 +9,25 @@ import { pickMaterials } from './materialPicker';
 import { loadMaterials, materialsState } from './materialsList';
 import { isReadOnly } from './materialViews';
 
-/**
- * Adds packing materials, such as cartons, to a job. They belong to a diary entry (an appointment of the crew) and its
- * day. Without a diary entry, they belong to the job as a whole, and their day is today.
- */
 function storeMaterials(
   materials: readonly ReferenceData[],
   jobNumber: string,
   diaryEntry?: DiaryEntry,
 ): Promise<unknown> {
-  // If the company works with the actual inventory, crews enter the used quantity. Otherwise they enter an estimate.
+  // If the company works with the actual inventory, crews enter the used quantity, otherwise an estimate.
   const isUsedQuantityEntered = getSetting('InventoryDefaultType').value === 'Actual';
-  // `qty` is the estimated quantity, and `actual` the used one. On the page of a job, the used quantity begins with 1.
-  // On the page for the whole day, it begins with 0.
+  // On the page for the whole day, there is no job number, and the used quantity begins with 0.
   const quantities = isUsedQuantityEntered && { qty: '0', actual: jobNumber ? '1' : '0' };
   const day = diaryEntry?.dddateiso || dates.workDay();
-  // `remcost` are the lines of jobs, such as materials.
   return remcost.add({
     items: materials.map((material) => ({ ...material, ...quantities, cprice: PRICE_PENDING, rcdateiso: day })),
     rpidnumber: jobNumber || diaryEntry?.rpidnumber,
     ddid: diaryEntry?.ddid,
-    chid: diaryEntry?.chid, // the key of its cost option
-    invent: 'N', // a material, not an item of the inventory
+    chid: diaryEntry?.chid,
+    invent: 'N',
   });
 }
 
-/**
- * Lets the user choose a diary entry (an appointment of the crew), and the packing materials to add to it. If the page
- * already shows only the materials of one diary entry, adds them to this one.
- */
 export async function addMaterials(): Promise<unknown> {
   const { job: jobNumber, diaryEntries, diaryEntryFilter } = materialsState;
   if (isReadOnly()) return message.alert('You do not have permissions to Add Materials Required');

@@ -12,7 +12,6 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { materialsState } from './materialsList';
 
-/** The icons of diary entries (appointments and tasks), by words in their types. */
 const iconsByType = [
   [/Survey|Inspection/, 'diary'],
   [/Carton|Pack/, 'packing'],
@@ -25,23 +24,18 @@ const iconsByType = [
 const iconOf = ({ ddkeyaction: generalType, ddtype: type }: DiaryEntry): string =>
   iconsByType.find(([pattern]) => pattern.test(generalType || type))?.[1] ?? 'diary';
 
-/** How the list shows diary entries that are completed ("Y") or started ("S"). */
 const progressStates: Partial<Record<string, { text: string; iconName: string; className: string }>> = {
   Y: { text: 'Completed', iconName: 'finished', className: 'locked' },
   S: { text: 'Started', iconName: 'started', className: 'done' },
 };
 
-/** Returns when a diary entry takes place, such as "27/12/26 - 08:00". */
 const formatDateAndTime = ({ dddateiso: day, ddtime: startTime }: DiaryEntry): string =>
   joinWithDashes(dates.display(day), measures.displayTime(startTime));
 
-/** The diary entry that the user has chosen. It is undefined if they have chosen the whole job, or "All". */
+/** Without a diary entry, the user has chosen the whole job, or "All". */
 type EntryChoice = { diaryEntry?: DiaryEntry };
 
-/**
- * Lets the user choose an appointment of the diary, either to add packing materials to it, or to filter the list of
- * materials by it. Returns undefined if the user cancels.
- */
+/** Returns undefined if the user cancels. */
 export function chooseDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
   const rows = new DataSource<DiaryPair>({
     key: ({ diary }) => diary.tableID,
@@ -51,8 +45,7 @@ export function chooseDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice
   const preselectedEntry = purpose === 'add' ? materialsState.lastDiaryEntry : materialsState.diaryEntryFilter;
   rows.set(materialsState.diaryEntries);
   rows.select(materialsState.diaryEntries.find(({ diary }) => diary.tableID === preselectedEntry?.tableID));
-  // Materials can be added to a whole job. But if the page shows all jobs of the day, the appointment determines the
-  // job.
+  // Materials can belong to a whole job. But if the page shows all jobs of the day, the diary entry determines the job.
   const isChoiceOptional = purpose === 'add' && !!materialsState.job;
   const diaryRPListTemplate: RowTemplate<DiaryPair> = {
     rowClass: ({ diary }) => progressStates[diary.ddcompleted]?.className ?? '',

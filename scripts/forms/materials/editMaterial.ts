@@ -16,23 +16,16 @@ import { getBuffer } from '#session/codes';
 import { loadMaterials, materialLines, readMaterialLine } from './materialsList';
 import { canEditQuantity, isReadOnly } from './materialViews';
 
-/** A material in its form. `rcwrap` is "N" for materials such as cartons, of which only whole pieces can be used. */
+/** `rcwrap` is "N" for materials such as cartons, of which only whole pieces can be used. */
 type Material = JobLine & { rcwrap: string };
 
-/** The labels of the fields for the five quantities of a material. */
 const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };
 
-/**
- * Returns the form fields for the quantities of a packing material: estimated, extra, taken out of the store, used and
- * returned. When the user changes one of them, the others are adjusted. For example, what is taken out, but not used,
- * is returned.
- */
 function createQuantityFields(item: Material): DynamicModalField<Material>[] {
   let quantitiesBefore = mapQuantities((column) => Number(item[column]));
 
   function adjustQuantities(form: Form<Material>, changedColumn: QuantityColumn): void {
     const entered = mapQuantities(form.number);
-    // Only wrapping materials can have fractions.
     const hasForbiddenFraction = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
     if (hasForbiddenFraction) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
     const newQuantities = hasForbiddenFraction ? mapQuantities((column) => Math.trunc(entered[column])) : entered;
@@ -54,8 +47,8 @@ function createQuantityFields(item: Material): DynamicModalField<Material>[] {
 }
 
 /**
- * Saves the form of a packing material. Overwrites only the quantities that the user has changed, because a colleague
- * may have changed others while the form was open.
+ * Overwrites only the quantities that the user has changed, because a colleague may have changed others while the form
+ * was open.
  */
 async function saveMaterials(
   tableID: number,
@@ -70,10 +63,6 @@ async function saveMaterials(
   return remcost.save({ tableID, ...quantities, ...recalculatePrice(stored, quantities), ...newDates });
 }
 
-/**
- * Opens the form for the selected packing material. Materials that the app has calculated from the inventory can't be
- * edited.
- */
 export async function editMaterial(): Promise<unknown> {
   if (isReadOnly()) return message.alert('You do not have permissions to edit Materials Required');
   if (!materialLines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
@@ -82,7 +71,6 @@ export async function editMaterial(): Promise<unknown> {
   const isCalculated = line.rcautocreate === 'Y';
   if (isCalculated) return message.alert('You cannot edit Materials added via Inventory');
   const { rcout: takenOut } = displayedQuantitiesOf(line);
-  // Find the material in the reference data, which says whether fractions of it can be used.
   const { cwrap: wrapFlag } = getBuffer('Packing', line.inid).record;
   const item = {
     ...line,
@@ -94,7 +82,7 @@ export async function editMaterial(): Promise<unknown> {
     title: 'Edit Item',
     table: 'Remcost',
     item,
-    buttons: { del: line.rcdesc }, // a button that deletes the material, with its name for the question
+    buttons: { del: line.rcdesc },
     values: [
       { text: 'Wrap', value: 'rcwrap', group: 'Details', disabled: true, groupClass: 'hideable detailsHide' },
       { text: 'Material', value: 'rcdesc', disabled: true },

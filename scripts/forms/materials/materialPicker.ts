@@ -18,7 +18,6 @@ import { ALL_TYPES, materialTypesOf } from './materialsList';
 
 const iconsByType: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
 
-/** A row of the dialog "Add Materials". Staff and containers are listed by their numbers, such as "Jo Smith". */
 function materialRow({ ctype, cdesc: description, cnumber: number }: ReferenceData, isTicked: boolean) {
   const type = ctype.toUpperCase();
   const name = !description || type === 'LABOUR' ? number : translate(description);
@@ -33,25 +32,17 @@ function materialRow({ ctype, cdesc: description, cnumber: number }: ReferenceDa
 export const chooseMaterialType = (): Promise<string | undefined> =>
   showActionSheet([ALL_TYPES, ...materialTypes().split(',')]);
 
-/**
- * Returns the text of the button that filters by type, such as "All Types". If there is only one type, it is this one.
- * `materialTypes` returns the types as a text with commas between them.
- */
+/** If there is only one type, the button always has its name. */
 export const typeCaption = (selectedType: string): string =>
   materialTypes().includes(',') ? selectedType : materialTypes();
 
-/** Reads the materials of a type that the office offers for the branch and the type of the current job. */
 async function readMaterials(type: string): Promise<ReferenceData[]> {
   const { rtype: jobType } = current.removal;
   const materials = await code.get({ type: materialTypesOf(type), ...omitBlank({ showccopt: jobType }) });
   return code.branchFilter(materials);
 }
 
-/**
- * Opens the dialog in which the user ticks the packing materials that they want to add to a job. Returns these in the
- * order in which they were ticked, or undefined if the user cancels. Materials stay ticked while the list shows another
- * type.
- */
+/** Materials stay ticked while the list shows another type. Returns undefined if the user cancels. */
 export async function pickMaterials(): Promise<readonly ReferenceData[] | undefined> {
   const rows = new DataSource<ReferenceData>({ sort: [{ by: 'csort' }, { by: 'cdesc' }], search: ['cdesc'] });
   const selectedType = signal(ALL_TYPES);

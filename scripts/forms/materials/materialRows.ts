@@ -8,7 +8,6 @@ import { sum, toTwoDecimals } from '#values/money';
 import { joinWithDashes } from '#values/text/strings';
 import { isValidKey, varcheck } from '#values/varcheck';
 
-/** The columns that are needed to list the packing materials of a job. */
 export const materialRowColumns = [
   'tableID',
   'rpidnumber', // the number of the job
@@ -26,25 +25,18 @@ export const materialRowColumns = [
 type MaterialLine = Pick<JobLine, (typeof materialRowColumns)[number]>;
 
 export interface MaterialRow extends MaterialLine {
-  /** The diary entry to which the material was added. */
   diary?: DiaryEntry;
-  /** The heading above the materials of the job. */
   jobHeading: string;
-  /** Sorts the jobs, and within a job the diary entries by date and time. */
+  /** Sorts the jobs and, within a job, the diary entries by date and time. */
   jobSort: string;
 }
 
-/**
- * Returns the rows for the list of packing materials. Adds to each material the appointment of the diary to which it
- * belongs, if there is one, and the heading for its job. With `onlyAssigned`, leaves out the materials of appointments
- * that are assigned to others.
- */
+/** With `onlyAssigned`, leaves out the materials of appointments that are assigned to others. */
 export function joinDiaryEntries(
   lines: readonly MaterialLine[],
   entries: readonly DiaryPair[],
   onlyAssigned: boolean,
 ): MaterialRow[] {
-  // Each entry is a pair of an appointment (`diary`) and its job (`removal`).
   const entriesById = new Map(entries.map((entry) => [entry.diary.ddid, entry]));
   const entriesByJobNumber = new Map(entries.map((entry) => [entry.diary.rpidnumber, entry]));
   return lines.flatMap((line) => {
@@ -64,30 +56,22 @@ export function joinDiaryEntries(
 type PricedLine = Pick<JobLine, 'rcact' | 'rcprice'>;
 
 /**
- * Whether the crew has already used any of the packing materials. From then on, the total includes only used materials.
- * Until then, it is an estimate with the prices of all materials.
+ * As soon as anything was used, only used materials cost something. Until then, the total is an estimate with the
+ * prices of all materials.
  */
 export const hasUsedQuantities = (lines: readonly PricedLine[]): boolean =>
   lines.some(({ rcact: usedQuantity }) => Number(usedQuantity) > 0);
 
 const isUsed = ({ rcact: usedQuantity }: PricedLine): boolean => !!Number(usedQuantity);
 
-/**
- * Returns the price of a packing material, or "---" if the office hasn't set one. As soon as anything was used
- * (`isAnythingUsed`), unused materials cost 0.
- */
 export function priceText(line: PricedLine, isAnythingUsed: boolean): string {
   const { rcprice: price } = line;
   if (!varcheck.isNum(price)) return PRICE_PENDING;
   return toTwoDecimals(isAnythingUsed && !isUsed(line) ? 0 : price);
 }
 
-/**
- * Whether the total includes the price of a material. As soon as anything was used, it includes only used materials.
- */
 export const isInTotal = (line: PricedLine, isAnythingUsed: boolean): boolean => isUsed(line) === isAnythingUsed;
 
-/** Returns the total price of a group of materials. */
 export function groupTotal(lines: readonly PricedLine[], isAnythingUsed: boolean): string {
   const countedLines = lines.filter((line) => isInTotal(line, isAnythingUsed));
   return toTwoDecimals(sum(countedLines.map(({ rcprice: price }) => price)));

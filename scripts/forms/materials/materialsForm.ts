@@ -40,9 +40,7 @@ async function chooseGrouping(): Promise<void> {
   if (choice) groupMaterials(groupings[choice]);
 }
 
-/**
- * Lets the user choose an appointment of the diary, and lists only its materials. New materials are then added to it.
- */
+/** New materials are then added to this diary entry. */
 async function filterByDiaryEntry(): Promise<void> {
   const choice = await chooseDiaryEntry('filter');
   if (choice)
@@ -52,7 +50,6 @@ async function filterByDiaryEntry(): Promise<void> {
     });
 }
 
-/** Synchronises the job with the server, which calculates the prices of the materials. */
 async function syncToUpdatePrices(): Promise<void> {
   const request = { userDriven: true, rpidnumber: current.removal.rnumber };
   const { outcome } = await spinner.showDuring(() => syncAndShowError(request));
@@ -61,7 +58,6 @@ async function syncToUpdatePrices(): Promise<void> {
   await message.alert('Charges refreshed');
 }
 
-/** The buttons above the list of materials. */
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, run: addMaterials },
   { text: 'Edit', icon: 'edit', run: editMaterial },
@@ -82,14 +78,9 @@ const commands: Command[] = [
   { text: 'Inventory', icon: 'items', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
 ];
 
-/**
- * Returns the appointments of the diary to which materials can be added: those of the job or, without a job, those at
- * which the user works today.
- */
 const readDiaryEntries = (jobNumber: string) =>
   jobNumber ? diary.getRemovals({ rp: jobNumber, diary: 'O,P' }) : remcost.readTodaysAppointments();
 
-/** The page that lists the packing materials of a job, or of all jobs on which the user works today. */
 export const materialsForm = {
   commands,
 
@@ -103,7 +94,6 @@ export const materialsForm = {
     if (!isJob) groupMaterials('jobSort');
     visit.enableNavigation(false); // until the packing materials are calculated from the inventory
     try {
-      // Calculate the packing materials from the inventory of the current job, or of all jobs of the day.
       await visit.throwIfEnded(remcost.checkRecalc('show', getRecalculationMode(), String(isJob)));
       materialsState.diaryEntries = await visit.throwIfEnded(readDiaryEntries(materialsState.job));
       visit.onSyncEnd(loadMaterials);

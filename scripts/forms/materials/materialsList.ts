@@ -20,30 +20,24 @@ import { hasUsedQuantities, joinDiaryEntries, type MaterialRow, materialRowColum
 
 export const ALL_TYPES = 'All Types';
 
-/** Returns the types of materials to read, with commas between: the selected one, or all. */
 export const materialTypesOf = (selectedType: string): string =>
   selectedType === ALL_TYPES ? materialTypes() : selectedType;
 
-/** The columns by which the list can be grouped, by the texts that the user reads. */
 export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
 export type MaterialGrouping = (typeof groupings)[keyof typeof groupings];
 
-/**
- * The state of the materials page when it opens: its filters, and the diary entries to which materials can be added.
- */
 const initialState = {
-  /** The number of the job. It is empty if the page shows the materials of the whole day. */
+  /** Empty if the page shows the materials of the whole day. */
   job: '',
-  /** Which quantities are shown: "required", "used", those for the "client", or the usual ones (empty). */
+  /** "required", "used", "client" or empty. `materialViews` has a table of what they show. */
   view: '',
   onlyToday: false,
   onlyAssigned: false,
   type: ALL_TYPES,
-  /** If the user has selected an appointment of the diary, only its materials are listed. */
   diaryEntryFilter: undefined as DiaryEntry | undefined,
-  /** The appointment to which the user has added materials last. */
+  /** The diary entry to which the user has added materials last. */
   lastDiaryEntry: undefined as DiaryEntry | undefined,
-  /** The appointments to which materials can be added, each with its job. */
+  /** Materials can be added to these. */
   diaryEntries: [] as readonly DiaryPair[],
 };
 
@@ -58,18 +52,15 @@ export function groupMaterials(group: MaterialGrouping): void {
   materialLines.setOptions({ group: { by: group === 'groupId' ? () => '1' : group } });
 }
 
-/**
- * Reads the packing materials for the current filters of the page, with the appointments and jobs to which they belong.
- */
 async function readMaterialRows(): Promise<MaterialRow[]> {
   const { job: jobNumber, type, onlyToday, onlyAssigned, diaryEntryFilter: appointmentFilter } = materialsState;
   const day = onlyToday ? dates.workDay() : '';
   const lines = await remcost.get(
     {
-      // Materials of this job and of this day, or without a day. An empty value is no filter.
+      // This job and this day, or materials without a day. An empty value is no filter.
       ...omitBlank({ rpidnumber: jobNumber, dateisoblank: day }),
       type: materialTypesOf(type),
-      reminvent: 'N', // leaves out the items of the inventory
+      reminvent: 'N', // no items of the inventory
       noSort: true, // the list sorts the rows itself
     },
     { fields: materialRowColumns },
@@ -80,7 +71,7 @@ async function readMaterialRows(): Promise<MaterialRow[]> {
   const collectKeys = (column: 'ddid' | 'rpidnumber') => [
     ...new Set(listedLines.flatMap((line) => line[column] || [])),
   ];
-  // Read the diary entries of these materials, and all others of the same jobs, each together with its job.
+  // A material that belongs to a whole job gets the name of the customer from any diary entry of this job.
   const diaryEntries = await diary.getRemovals([
     [{ name: 'ddid', op: 'in', val: collectKeys('ddid') }],
     [{ name: 'rpidnumber', op: 'in', val: collectKeys('rpidnumber') }],
@@ -89,15 +80,10 @@ async function readMaterialRows(): Promise<MaterialRow[]> {
 }
 
 const startLoad = trackLatestCall();
-/** Runs reads and writes of materials one after another. */
 const runInOrder = createQueue();
-/** How often the user has increased a quantity in the list. */
 let tapCount = 0;
 
-/**
- * Loads the list of materials. If the user increases a quantity meanwhile, loads the list again, because the rows don't
- * include this change yet.
- */
+/** If the user increases a quantity meanwhile, loads the list again, because the rows don't include this change yet. */
 export async function loadMaterials(): Promise<void> {
   const isLatestLoad = startLoad();
   const tapCountBefore = tapCount;
@@ -107,17 +93,13 @@ export async function loadMaterials(): Promise<void> {
   else await loadMaterials();
 }
 
-/** Waits until all taps on quantities are stored, and then reads a material with all its columns. */
+/** Waits until all taps on quantities are stored. */
 export const readMaterialLine = (tableID: number): Promise<JobLine | undefined> =>
   runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
-/**
- * The quantities that several people can increase at the same time. Their increases are summed: if two people each add
- * 1, the quantity grows by 2. "Taken out" (`rcout`) is left out, because it is calculated from the others.
- */
+/** "Taken out" isn't counted, because it is calculated from the other quantities. */
 const summedColumns = quantityColumns.filter((column) => column !== 'rcout');
 
-/** Returns the quantities and the price of a material after the user has increased one of its quantities by 1. */
 const createIncrease = (
   line: Pick<MaterialRow, QuantityColumn | 'rcprice' | 'rcactrate' | 'rceach'>,
   column: QuantityColumn,
@@ -127,10 +109,8 @@ const createIncrease = (
 };
 
 /**
- * Increases a quantity of a packing material by 1 when the user taps it. The list shows the new quantity immediately,
- * so that the user can tap quickly. Then the stored quantity is read again and increased, because a colleague may have
- * changed it meanwhile. If the colleague has increased the quantity at the same time, both increases are added
- * (`_countedColumns`).
+ * Increases a quantity by 1. The list shows this immediately, so that the user can tap quickly. Then the stored
+ * quantity is read again and increased, because a colleague may have changed it meanwhile.
  */
 export async function editValues(line: MaterialRow, column: QuantityColumn): Promise<void> {
   const { tableID } = line;
@@ -142,12 +122,11 @@ export async function editValues(line: MaterialRow, column: QuantityColumn): Pro
       await remcost.save({ ...createIncrease(stored, column), tableID, _countedColumns: summedColumns });
     });
   } catch (error) {
-    await loadMaterials(); // show the stored quantity again
+    await loadMaterials();
     throw error;
   }
 }
 
-/** Clears the list and its filters. */
 export function clearMaterials(): void {
   startLoad(); // ignore the result of a load that is still running
   materialLines.clear();

@@ -8,7 +8,7 @@ import {
 } from '#records/items/materials/quantities';
 import { groupTotal, priceText } from './materialRows';
 
-/** Returns a line with these quantities, in the order estimated, extra, taken out, used and returned. */
+/** The order is estimated, extra, taken out, used and returned. */
 const createLine = (quantities: string) =>
   mapQuantities((column) => quantities.split(' ')[quantityColumns.indexOf(column)] ?? '');
 

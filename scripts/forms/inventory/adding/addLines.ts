@@ -31,36 +31,30 @@ declare module '#session/bb' {
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The user has copied or split an item of the inventory. `id` is the last of the new items. */
+    /** The user has copied or split an item. `id` is the last of the new items. */
     linesCopied: { id: number };
   }
 }
 
-/** The message for an item number with more than four digits. The server can't store such a number. */
 const NUMBER_TOO_LARGE_TEXT =
   'The maximum number is 9999.\nBrantlow cannot handle numbers greater than 9999.\nPlease change the number, the room, or the destination to continue.';
 
-/**
- * Returns the values that new inventory items get from the screen, such as the selected room. Call this as soon as the
- * user taps. When the item is stored, they may already have selected another room.
- */
+/** Call this as soon as the user taps. When the item is stored, they may already have selected another room. */
 export const getNewItemDefaults = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber,
-  estAct: inventoryState.mode, // "E" for an estimated item, "A" for an actual one
+  estAct: inventoryState.mode,
   room: toStoredPlaceName(selectedPlace.room),
-  dest: toStoredPlaceName(selectedPlace.dest), // where the item goes, such as "Store"
-  // The kinds of address between which the item is moved, such as "Uplift" and "Delivery".
+  dest: toStoredPlaceName(selectedPlace.dest), // such as "Store"
+  // The kinds of the addresses, such as "Uplift" and "Delivery".
   origin: selectedPlace.originAddress,
   destination: selectedPlace.destinationAddress,
   condition: bb.get('defaultCondition'),
-  // Unless the office has turned this off, new items get the pack methods and the packer of the last one.
   ...(!shouldClearPackMethod() && {
     packMethod: bb.get('defaultPackMethod') || bb.get('lastPackMethod'),
     packer: bb.get('defaultPacker') || bb.get('lastPacker'),
   }),
 });
 
-/** Sets the number that the next item gets. Warns the user if the last new item has a number with over four digits. */
 async function continueNumbering(newIds: number[]): Promise<void> {
   const [lastItem] = await remcost.getByTid(newIds.at(-1), { fields: ['rcno', 'rctype'] });
   if (!lastItem) return;
@@ -70,11 +64,8 @@ async function continueNumbering(newIds: number[]): Promise<void> {
 }
 
 /**
- * Adds items to the inventory, each with its own number and barcode, and returns their row IDs. `request` has the
- * values that all of them share, such as the room. A `barcode` in it is used as it is, even an empty one, and
- * is only possible for a single item. Without it, the items get the next free barcodes of the roll of labels.
- * If an existing item is split into the new ones, pass its old and new values as `splitItem`, so that the user can undo
- * the split.
+ * A `barcode` in the request is only for a single item, and may be empty. Without it, the items get the next free
+ * barcodes of the roll. `splitItem` is the existing item whose parts are added, so that Undo can restore it.
  */
 export async function addInventoryItems(
   writer: ItemWriter,
@@ -91,13 +82,11 @@ export async function addInventoryItems(
   const numberOptions = isActual ? getNumberOptions(otherValues) : {};
   const currentLot = { rclot: nextLabels.lotColour, rctag: nextLabels.lotNumber };
   const newIds = await writer.add(
-    // `invent`: these are items of the inventory, and no materials.
     { ...otherValues, ...numberOptions, invent: 'Y', items: itemsWithBarcodes },
     currentLot,
   );
   const lastBarcode = barcodes.at(-1);
-  // If a number was scanned, the user no longer takes the labels from the roll in order, so the next barcode is
-  // unknown.
+  // After a scanned number, the next barcode is unknown, because the user no longer takes the labels in order.
   if (lastBarcode || isNumberScanned) nextLabels.barcode = incrementBarcode(lastBarcode ?? '');
   if (isActual) await continueNumbering(newIds);
   const labelsAfter = { ...nextLabels };
@@ -113,19 +102,12 @@ export async function addInventoryItems(
   return newIds;
 }
 
-/**
- * Matches the columns of an item that are never copied to another one: its keys in the database, its labels, its photos
- * and its results in inventory checks, such as `rcmarkoff1` for the first check.
- */
+/** Keys, labels, photos and the results of checks, such as `rcmarkoff1`, are never copied to another item. */
 const UNIQUE_COLUMNS =
   /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
-/** Matches the location and the condition at the destination. The parts of a split item get them, a copy doesn't. */
+/** The parts of a split item get its location, and its condition at the destination. A copy doesn't. */
 const COLUMNS_ONLY_FOR_PARTS = /^(rcloc.*|rccurrentcondition)$/;
 
-/**
- * Returns the values for a new item that is a copy of an existing one. With `isPart`, the new item is a part of the
- * existing one, which the user splits.
- */
 export function createCopySource(original: Partial<JobLine>, { isPart = false } = {}): ItemSource {
   const { rcinstotal: insuredValue, rctype: type, rcno: itemNumber } = original;
   const isCopied = (column: string) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_ONLY_FOR_PARTS.test(column));
@@ -137,18 +119,13 @@ export function createCopySource(original: Partial<JobLine>, { isPart = false } 
   };
 }
 
-/** What is stored when the user copies or splits an item. */
 interface CopyPlan {
-  /** The values of the new items. */
   copies: readonly Partial<JobLine>[];
   /** The new values of the existing item, if it is split. */
   change?: ChangedValues;
 }
 
-/**
- * Copies or splits an item of the inventory. `createPlan` gets the stored item and returns the new items. If the item
- * is split, its own change is stored together with the new items, so that no part is lost if the app ends in between.
- */
+/** The change of a split item is stored together with its other parts, so that none is lost if the app ends. */
 export async function addCopies(id: number, createPlan: (stored: JobLine) => CopyPlan): Promise<void> {
   const newIds = await inventoryItems.write(async (writer) => {
     const [stored] = await writer.read([id]);
@@ -172,10 +149,7 @@ export async function addCopies(id: number, createPlan: (stored: JobLine) => Cop
   if (lastId) events.emit('linesCopied', { id: lastId });
 }
 
-/**
- * Returns the values for a new item from an entry of the catalogue. Removes the default packing materials of a carton,
- * because it is packing material itself.
- */
+/** A carton is packing material itself, so it doesn't get the materials that the catalogue proposes. */
 export function toItemSource(entry: ItemSource): ItemSource {
   const isCarton = entry.ctype === 'Packing';
   return isCarton ? { ...entry, cpacktypelist: '' } : entry;

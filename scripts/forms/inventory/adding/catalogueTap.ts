@@ -21,25 +21,17 @@ import { showItemAndAskForDetails } from './showAddedLine';
 import { recordAddition } from './undo';
 
 /**
- * Whether the user was already asked if they want to add items without a room or destination. They are asked only once
- * while the inventory is open. Until they answer, further taps wait for the `pendingAnswer` too.
+ * The user is only asked before the first new item whether to continue without a room or destination. Until they
+ * answer, further taps wait for the `pendingAnswer`, too.
  */
 export const placeQuestion = { isAnswered: false, pendingAnswer: undefined as Promise<boolean> | undefined };
 
-/**
- * Returns what the user still has to select for new items: "Room", "Destination", "Room or Destination" or an empty
- * text.
- */
 function getMissingPlace(): string {
   const hasRoom = !!toStoredPlaceName(selectedPlace.room);
   const hasDestination = !!toStoredPlaceName(selectedPlace.dest);
   return [!hasRoom && 'Room', !hasDestination && 'Destination'].filter(Boolean).join(' or ');
 }
 
-/**
- * Warns the user that new items will have no room or destination, and lets them select one. Returns whether to add the
- * item that they have tapped.
- */
 async function confirmMissingPlace(): Promise<boolean> {
   const missing = getMissingPlace();
   const pressedButton = await message.confirm(
@@ -52,9 +44,8 @@ async function confirmMissingPlace(): Promise<boolean> {
 }
 
 /**
- * Adds an item that the user has tapped. If no room or destination is selected, asks before the first item whether to
- * continue without it. Without a question, `add` is called synchronously. Otherwise the item could get a room that the
- * user selects only after the tap.
+ * Without a question, `add` is called synchronously. Otherwise the item could get a room that the user selects only
+ * after the tap.
  */
 async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
   const needsPlace = !placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles();
@@ -71,11 +62,7 @@ async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
   await adding;
 }
 
-/**
- * Returns the existing item whose quantity is increased when the user taps the same furniture in the catalogue again.
- * This is an estimated item in the same room, with the same destination. Returns undefined if the tap should add a new
- * item, for example because the office wants to list each piece separately (the setting `IndividualEst`).
- */
+/** Taps only increase the quantity of estimated furniture and cartons, and only if `IndividualEst` is "No". */
 function findItemToIncrement(
   entry: CatalogueEntry,
   { estAct: mode, room, dest: destination }: InventoryAddWrapper,
@@ -94,10 +81,6 @@ function findItemToIncrement(
   return oldestItem;
 }
 
-/**
- * Adds an item to the inventory when the user taps an entry of the catalogue. If the inventory already has this item,
- * increases its quantity by 1 instead. Returns the row ID of the item.
- */
 async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, request: InventoryAddWrapper) {
   const item = findItemToIncrement(entry, request);
   const [stored] = item ? await writer.read([item.tableID]) : [];
@@ -108,7 +91,6 @@ async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, req
   const change: ItemChange = {
     ...addPendingPriceIfRepacked(createQuantityIncrement(stored), stored),
     tableID: stored.tableID,
-    // The quantity was increased by 1. If a colleague increases it at the same time, both increases are added.
     _countedColumns: ['rcest'],
   };
   await writer.save([change]);
@@ -116,7 +98,6 @@ async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, req
   return { id: stored.tableID, isNew: false };
 }
 
-/** Adds the tapped entry of the catalogue to the inventory, and then shows the new or changed item. */
 async function addEntry(entry: CatalogueEntry): Promise<void> {
   const visit = currentVisit();
   const request = getNewItemDefaults();
@@ -129,11 +110,11 @@ async function addEntry(entry: CatalogueEntry): Promise<void> {
   else activateItem(id, false); // without showing its buttons
 }
 
+/** Adds an entry of the catalogue to the inventory. */
 export const selectFurniture = (entry: CatalogueEntry): Promise<void> => confirmPlaceAndAdd(() => addEntry(entry));
 
 export const newItemText = (): string => (inventoryState.isAssetJob ? 'New Product' : 'New Item');
 
-/** Adds an item that is not in the catalogue. Its name is the text that the user has searched for. */
 export function selectNewItem(): Promise<void> {
   const name = catalogue.entries.searchText.trim() || newItemText();
   return confirmPlaceAndAdd(() => addManualItem(name));

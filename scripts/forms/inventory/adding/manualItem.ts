@@ -8,21 +8,16 @@ import { inventoryItems } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { addInventoryItems, getNewItemDefaults } from './addLines';
 
-/** How a product is stored that the user adds in asset management. Products have no barcode, only their items have. */
+/** Products have no barcodes. Only their items do. */
 const newProductRequest: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
 
-/**
- * Stores an item that is not in the catalogue. The user has typed its name or scanned its label. Otherwise the name is
- * "New Item" or "New Product", until the user enters another one. `scannedLabel` holds the number or barcode of the
- * label. Returns a function that selects the new item in the list and, if the office wants that, opens its form.
- */
+/** Returns a function that selects the new item in the list and, if the office wants that, opens its form. */
 export async function storeManualItem(name: string, scannedLabel?: InventoryAddWrapper): Promise<() => Promise<void>> {
   const { isAssetJob } = inventoryState;
   const visit = currentVisit();
   const isNewProduct = isAssetJob && name !== 'New Item';
   const request = { ...getNewItemDefaults(), ...(scannedLabel ?? (isNewProduct && newProductRequest)) };
   const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc: name };
-  // The catalogue shows buttons for the item that was added last. Hide them until the new item is stored.
   recordTap();
   const [id] = await visit.throwIfEnded(inventoryItems.write((writer) => addInventoryItems(writer, [item], request)));
   if (id) recordItemOfTap(id);

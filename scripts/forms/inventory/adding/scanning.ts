@@ -18,23 +18,21 @@ import { storeManualItem } from './manualItem';
 import { incrementBarcode, isDigits, nextLabels } from './numbering';
 import { showItemAndAskForDetails } from './showAddedLine';
 
-/** Whether the user can add items by scanning their labels. Estimated items have no labels. */
+/** Estimated items have no labels. */
 export const canScan = (): boolean =>
   inventoryState.mode === 'A' && (inventorySettings.hasBarcodes() || inventoryState.isAssetJob);
 
-/** Whether scanned codes are stored as item numbers. Otherwise they are stored as barcodes. */
+/** If this is false, scanned codes are stored as barcodes. */
 const areCodesItemNumbers = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
 
-/** Returns the description that an item has until the user enters another one. */
 const createScannedName = (code: string): string => `Scanned Item: ${code}`;
 
-/** Removes the job number that some labels have before the code: in job 1234, "1234-0050" becomes "0050". */
+/** In job 1234, "1234-0050" becomes "0050". */
 const removeJobNumber = (label: string): string => labelWithoutJobNumber(label, current.removal.rnumber);
 const getCodeToStore = (scanned = ''): string => (areCodesItemNumbers() ? removeJobNumber(scanned) : scanned);
 
 type LabelledItem = Pick<InventoryItem, 'tableID' | 'rcto'> & Partial<Pick<InventoryItem, 'rclot' | 'rctag'>>;
 
-/** Whether another item of the job already has the scanned code, as its barcode or as its item number. */
 async function isCodeInUse(code: string, item: LabelledItem): Promise<boolean> {
   // If codes are item numbers, but the office doesn't number items, the code of a scanned item is only in its name.
   const hasCode = ({ rcbarcode: itemBarcode, rcdesc: description }: InventoryItem) =>
@@ -46,12 +44,11 @@ async function isCodeInUse(code: string, item: LabelledItem): Promise<boolean> {
     (inventoryState.isAssetJob || modeOf(other) === 'A');
   if (inventoryItems.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
   if (!areCodesItemNumbers()) return false;
-  // `checkrcno` returns whether no other item has this number.
   const isNumberFree = await remcost.checkrcno({
     ...item,
     rpidnumber: current.removal.rnumber,
-    rcactuals: 'A', // an actual item, not an estimated one
-    rcno: String(BigInt(code)), // the item number, without leading zeros
+    rcactuals: 'A',
+    rcno: String(BigInt(code)), // without leading zeros
   });
   return !isNumberFree;
 }
@@ -59,9 +56,7 @@ async function isCodeInUse(code: string, item: LabelledItem): Promise<boolean> {
 /** Shows the user the result of a scan: the new item, or the reason why the code was refused. */
 type ShowResult = () => Promise<unknown>;
 
-/**
- * Returns undefined if the item can get the scanned code. Otherwise returns the function that tells the user why not.
- */
+/** Returns undefined if the item can get the scanned code. */
 async function findRefusal(code: string, item: LabelledItem): Promise<ShowResult | undefined> {
   if (areCodesItemNumbers() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
   const isInUse = await inventoryItems.write(() => isCodeInUse(code, item));
@@ -69,21 +64,16 @@ async function findRefusal(code: string, item: LabelledItem): Promise<ShowResult
 }
 
 /**
- * Merges the placeholders for unknown labels into the items that now have these labels. Call this after an item has got
- * a label. A label may have been scanned at an inventory check, such as Loading, before anybody had added its item to
- * the inventory.
+ * Call this after an item has got a label. The label may have been scanned at a check, such as Loading, before anybody
+ * had added the item.
  */
 async function mergeUnknownLabels(): Promise<void> {
   if (await mergePlaceholders([current.removal.rnumber])) await inventoryItems.reload();
 }
 
-/**
- * Adds an item to the inventory when the user has scanned its label. In asset management, the new item belongs to the
- * ticked product. Returns the function that shows the user the result.
- */
 async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowResult> {
   const code = getCodeToStore(scanned);
-  // Whether an item number is still free depends on the destination of the item and on its lot of labels.
+  // Whether an item number is free depends on the destination and on the lot of labels.
   const { lotColour, lotNumber } = nextLabels;
   const destination = toStoredPlaceName(selectedPlace.dest);
   const newItem = { tableID: 0, rcto: destination, rclot: lotColour, rctag: lotNumber };
@@ -97,7 +87,6 @@ async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowRe
     const id = await addProductItem(tickedProduct.tableID, code);
     return () => showItemAndAskForDetails(id, visit);
   }
-  // `startManual`: the new item gets the number after `startNo`, which is the scanned one.
   const scannedLabel = areCodesItemNumbers()
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
     : { barcode: code };
@@ -107,9 +96,8 @@ async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowRe
 }
 
 /**
- * Adds an item to the inventory for each label that the user scans, until they leave the page. Each item is stored
- * immediately, but the results are shown one after another. So the user can scan the next label before they have read
- * the last message. After each result, the camera opens again until the user closes it.
+ * Each item is stored immediately, but the results are shown one after another, so that the user can scan the next
+ * label before they have read the last message.
  */
 export function enableItemScanning(visit: PageVisit): void {
   const showInOrder = createQueue();
@@ -117,7 +105,7 @@ export function enableItemScanning(visit: PageVisit): void {
     attempt('Barcode', async () => {
       await showInOrder(showResult);
       const isPageOpen = !visit.hasEnded;
-      if (isCameraEnabled() && isPageOpen) barcode.setStatus(); // opens the camera
+      if (isCameraEnabled() && isPageOpen) barcode.setStatus(); // opens the camera again, until the user closes it
     });
   barcode.enable(visit, {
     force: inventoryState.isAssetJob, // asset management needs barcodes even if the office has turned them off
@@ -127,17 +115,13 @@ export function enableItemScanning(visit: PageVisit): void {
   });
 }
 
-/**
- * Lets the user scan the label of an item that is already in the inventory. If another item has the same label, shows a
- * message and lets the user scan again.
- */
 export async function scanLabelForItem(tableID: number): Promise<void> {
   const code = getCodeToStore(await barcode.manualScan());
   const item = inventoryItems.get(tableID);
   if (!code || !item) return;
   const showRefusal = await findRefusal(code, item);
   if (showRefusal) {
-    // While the message is open, ignore further scans. Otherwise they would add new items to the inventory.
+    // Without this receiver, a scan during the message would add a new item to the inventory.
     await barcode.scanDuring(showRefusal(), { scan: showScanIgnoredMessage, canScanDuringQuestions: true });
     return scanLabelForItem(tableID);
   }

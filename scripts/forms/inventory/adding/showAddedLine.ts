@@ -10,20 +10,15 @@ import { inventorySettings } from '../state/screen';
 
 const isCarton = ({ rctype: type }: InventoryItem): boolean => type === 'Packing';
 
-/** Whether the office wants to know the contents of each new carton, such as "Books". */
 const shouldAskContents = (item: InventoryItem): boolean =>
   ['Yes', 'Both', modeOf(item) === 'A' ? 'Actual' : 'Estimated'].includes(getSetting('InventoryShowContents').value);
 
-/** Lets the user choose the contents of a carton, such as "Books, Glass". */
 async function selectContents(tableID: number): Promise<void> {
   const choice = await globalLookup.pickMany({ kind: 'Contents', title: 'Contents', line: 'ccode', result: 'ccode' });
   if (choice?.values.length) await inventoryItems.save({ tableID, rcpackdesc: choice.values.join(', ') });
 }
 
-/**
- * The dialogs that open one after another for a new item, each with its condition. The condition is checked immediately
- * before the dialog opens, because the user can turn off the next dialogs in the current one.
- */
+/** The conditions are checked one by one, because the user can turn off the next dialogs in the current one. */
 const steps: [shouldOpen: (item: InventoryItem) => boolean, open: (id: number) => Promise<unknown>][] = [
   [(item) => isCarton(item) && shouldAskContents(item), selectContents],
   [(item) => !isCarton(item) && inventorySettings.shouldAskCondition(), (id) => itemActions.condition(id)],
@@ -31,7 +26,6 @@ const steps: [shouldOpen: (item: InventoryItem) => boolean, open: (id: number) =
   [inventorySettings.shouldOpenEditor, (id) => editItemAndOfferSync(id)],
 ];
 
-/** Selects a new item in the inventory list. Then opens the dialogs in which the office wants details of new items. */
 export async function showItemAndAskForDetails(id: number | undefined, visit: PageVisit): Promise<void> {
   if (!id || visit.hasEnded) return;
   activateItem(id);

@@ -11,22 +11,16 @@ import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { nextLabels } from './numbering';
 
 /**
- * What the packer enters in the form "Start Numbers". Labels come in lots: `lot` is the colour of the current lot,
- * `lotNumber` the number of the lot itself, and `tag` the number on its next label. If the company uses no lots,
- * `number` is the next item number. `barcode` is the next barcode.
+ * With lots, `lot` and `lotNumber` are the colour and number of the current lot, and `tag` is the number on its next
+ * label. Without lots, `number` is the next item number.
  */
 type StartNumbers = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
-/**
- * Returns the fields of the form "Start Numbers", in which packers enter the next labels for items. Some companies use
- * lots of labels, each with a colour and a number. Others use item numbers, with or without barcodes. `text` is the
- * label of a field, and `value` the property of `StartNumbers` that it edits.
- */
 function createFields(): Fields<StartNumbers> {
   const hasLots = inventorySettings.hasLots();
   const hasBarcodes = inventorySettings.hasBarcodes();
-  const group = 'Details'; // the heading above the fields
-  const validate = { req: true }; // the field must not be empty
+  const group = 'Details';
+  const validate = { req: true };
   const colourLookup = { title: 'Lot Color', filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
   return [
     hasLots && { text: 'Lot Color', value: 'lot', group, disabled: true, lookup: colourLookup, validate },
@@ -39,17 +33,15 @@ function createFields(): Fields<StartNumbers> {
   ];
 }
 
-/** Opens the form in which the packer enters the labels for the next new items. */
 export async function editStartNumbers(): Promise<void> {
-  // In spite of its name, `nextNumber` returns the highest item number in use.
   const highestNumber = await inventoryItems.write(() =>
     remcost.nextNumber(current.removal.rnumber, toStoredPlaceName(selectedPlace.dest)),
   );
   const item: StartNumbers = {
     lot: nextLabels.lotColour,
-    lotNumber: nextLabels.lotNumber, // the number of the lot itself
-    tag: String(nextLabels.itemNumber), // the number on the next label of this lot
-    number: String((highestNumber || 0) + 1), // the next item number, if the company uses no lots
+    lotNumber: nextLabels.lotNumber,
+    tag: String(nextLabels.itemNumber),
+    number: String((highestNumber || 0) + 1),
     barcode: nextLabels.barcode,
   };
   const answer = await dynamicModal.open<StartNumbers>({
@@ -61,13 +53,11 @@ export async function editStartNumbers(): Promise<void> {
   if (!answer) return;
   const { lot, lotNumber, tag: labelNumber, number: startNumber, barcode } = { ...item, ...answer.row };
   Object.assign(nextLabels, { lotColour: lot, lotNumber, barcode, itemNumber: Number.parseInt(labelNumber, 10) || 1 });
-  // If the user has kept the proposed number, store no start number. Then the next item gets the next free number, even
-  // if a colleague has used the proposed one by then.
+  // A colleague may use the proposed number first. So unless the user has changed it, the next free number counts.
   const hasEnteredNumber = answer.changedColumns.includes('number');
   nextLabels.numberBeforeStart = hasEnteredNumber ? (Number.parseInt(startNumber, 10) || 0) - 1 : undefined;
 }
 
-/** Lets the user choose whether the app numbers new items automatically. */
 export async function chooseAutoNumbering(): Promise<void> {
   const answer = await showActionSheet(['Yes', 'No'], 'Auto Numbering');
   if (!answer) return;

@@ -28,7 +28,6 @@ beforeEach(async () => {
 const readLines = () => remcost.get({ rp: '1234', noSort: true });
 const listLines = async (format: (line: JobLine) => string) => (await readLines()).map(format).join();
 
-/** Taps entries of the catalogue. */
 async function tap(...names: string[]): Promise<void> {
   const entries = await code.get({ type: 'Furniture' });
   for (const name of names) await selectFurniture(entries.find(({ cdesc }) => cdesc === name) as CatalogueEntry);

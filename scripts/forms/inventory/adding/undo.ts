@@ -16,16 +16,23 @@ import type { ItemChange } from '../state/line';
 import { inventoryItems } from '../state/lines';
 import type { ItemWriter } from '../state/writer';
 
-/** What one tap has added to the inventory, with everything that is needed to undo it. */
+/*
+ * Undo deletes the items that the last tap has added, and restores the item that this tap has changed. But meanwhile,
+ * others may have worked on them:
+ * - If a colleague has changed the quantity, Undo only subtracts what this user has added.
+ * - If a new item has photos or check results (`hasLaterWork`), or a split item was changed, Undo changes nothing.
+ * - If the items were deleted, Undo reverts the tap before.
+ */
+
 export interface Addition {
-  /** The row IDs of the new items. There are none if the tap has only increased the quantity of an existing item. */
+  /** Empty if the tap has only increased the quantity of an existing item. */
   newItemIds: readonly number[];
   /** The existing item that was split, or whose quantity has gone up. */
   changedItem?: { before: JobLine; change: ItemChange };
   restoreLabels?(): void;
 }
 
-/** The additions of this visit, the latest last. */
+/** The latest is last. */
 const additions = signal<readonly Addition[]>([]);
 
 export const recordAddition = (addition: Addition): void => {
@@ -50,13 +57,10 @@ const removeAddition = (addition?: Addition): void => {
 /** Lifts the notice above the buttons of the catalogue on a phone. */
 const NOTICE_OFFSET = -170;
 
-/** Matches an item's result in an inventory check: found (Y), missing (M), not delivered (D) or not collected (C). */
+/** Found, missing, not delivered or not collected. */
 const CHECK_RESULT = /[YMDC]/;
 
-/**
- * Whether somebody has worked with an item after it was added: it has photos, results of inventory checks such as
- * Loading, or other notes than `before`. Undo must not delete this work.
- */
+/** The parts of a split item begin with the notes that it had `before`. */
 function hasLaterWork(item: JobLine, before: JobLine = item): boolean {
   const hasPhotos = !!photoBadge(item);
   const hasCheckResults = checkResultColumns.some((column) => CHECK_RESULT.test(item[column]));
@@ -64,18 +68,14 @@ function hasLaterWork(item: JobLine, before: JobLine = item): boolean {
   return hasPhotos || hasCheckResults || hasNewNotes;
 }
 
-/** Whether the item still has these values. The server may return a number in another form, such as "2.00" for "2". */
+/** The server may return a number in another form, such as "2.00" for "2". */
 const hasValues = (item: JobLine, values: Change): boolean =>
   Object.entries(values).every(([column, value]) => {
     const currentValue = item[column as keyof JobLine];
     return currentValue === value || Number(currentValue) === Number(value);
   });
 
-/**
- * Returns the change that undoes a split or a higher quantity in an existing item. Usually, this restores the old
- * values. If somebody has changed the quantity since, it only subtracts the one piece that the tap has added. Returns
- * undefined if the change can't be undone any more.
- */
+/** Returns undefined if the change can't be undone any more. */
 function createRevertChange(item: JobLine, { before, change }: Required<Addition>['changedItem']): Change | undefined {
   const { _countedColumns: incrementedColumns, tableID, ...changedValues } = change;
   if (hasValues(item, changedValues as Change))
@@ -86,22 +86,15 @@ function createRevertChange(item: JobLine, { before, change }: Required<Addition
   return canSubtractOne ? createQuantityIncrease(item, -1) : undefined;
 }
 
-/**
- * Returns the change that undoes adding an item of which a colleague has added more pieces since: it subtracts only the
- * quantity that this user has entered. Returns undefined if nothing would remain, so that the item can be deleted.
- */
+/** Returns undefined if nothing would remain, so that the item can be deleted. */
 function subtractUserQuantity(item: JobLine): ItemChange | undefined {
   const { rcest: currentQuantity } = item;
   const userQuantity = userQuantities.get(item.tableID) ?? Infinity;
   if (isVoided(item) || toInteger(currentQuantity) <= userQuantity) return undefined;
-  // With `_countedColumns`, a change that a colleague makes at the same time is added to this one.
   return { ...createQuantityIncrease(item, -userQuantity), tableID: item.tableID, _countedColumns: ['rcest'] };
 }
 
-/**
- * Undoes one tap that has added items to the inventory, unless somebody has worked with these items since. Returns the
- * notice for the user, or undefined if the items no longer exist.
- */
+/** Returns the notice for the user, or undefined if the items no longer exist. */
 async function revertAddition(
   { newItemIds, changedItem, restoreLabels }: Addition,
   writer: ItemWriter,
@@ -116,12 +109,11 @@ async function revertAddition(
   const irreversibleItem = isIrreversible && (currentItem ?? addedItems[0]);
   const itemToKeep = itemWithLaterWork ?? irreversibleItem;
   if (itemToKeep) return translate('%1 stays: it has been worked with since.', translate(itemToKeep.rcdesc));
-  // Restore a split item before its parts are deleted. If the app ends in between, the item is already complete again.
+  // Restore a split item before its parts are deleted, so that nothing is lost if the app ends in between.
   if (revertChange && currentItem) {
     const { _countedColumns } = changedItem.change;
     await writer.save([{ ...revertChange, tableID: currentItem.tableID, _countedColumns }]);
   }
-  // If a colleague has added more pieces of a new item, keep these. Otherwise delete the item.
   const remainders = addedItems.map(subtractUserQuantity);
   const removeItem = ({ tableID }: JobLine, index: number) =>
     remainders[index] ? writer.save([remainders[index]]) : writer.deleteItem(tableID);
@@ -131,21 +123,16 @@ async function revertAddition(
   return translate('Add of %1 Undone', listNames(changedItem ? [changedItem.before] : addedItems));
 }
 
-/**
- * Undoes the last tap that has added something to the inventory. If its items no longer exist, undoes the tap before.
- * This also works for an item that is still being stored, because all writes run one after another.
- */
+/** This also works for an item that is still being stored, because all writes run one after another. */
 export const undoAdd = (): Promise<void> =>
   inventoryItems.write(async (writer) => {
     for (const addition of additions.peek().toReversed()) {
       const notice = await revertAddition(addition, writer);
       removeAddition(addition);
-      // Without a notice, the items of this tap no longer exist, so undo the tap before.
       if (notice) return message.popup(notice, 'long', 'bottom', NOTICE_OFFSET);
     }
   });
 
-/** Removes an item that was added only to open its form, because the user has cancelled the form. */
 export const discardAddedItem = (id: number): Promise<void> =>
   inventoryItems.write(async (writer) => {
     const addition = additions.peek().find(({ newItemIds }) => newItemIds.includes(id));

@@ -11,34 +11,29 @@ import { isProduct } from '../state/line';
 import { inventoryItems } from '../state/lines';
 import type { ItemWriter } from '../state/writer';
 
-/**
- * Returns the values for a new inventory item from a product of the client's catalogue, such as "Office chair". The
- * catalogue stores some values in columns whose names mean something else.
- */
+/** For products, the catalogue has some values in columns whose names mean something else. */
 const createProductSource = (product: Partial<ReferenceData>): ItemSource => ({
   ...product,
-  // For products, this column has the condition. Clear it, because a new item would take it for its packing materials.
+  // This column has the condition. A new item would take it for its packing materials.
   cpacktypelist: '',
-  cmeters: Number(product.ccube) ? product.ccube : product.cmeters, // the volume
-  rcclientref: product.ciso, // the client's own reference
+  cmeters: Number(product.ccube) ? product.ccube : product.cmeters,
+  rcclientref: product.ciso,
   rcitemmodel: product.cmodel,
   rcserial: product.cserial,
   rcitemfinish: product.cspecial, // the material, such as "Oak"
   rcitemcolour: product.ccolour,
   rcitemgroup: product.cgroup,
   rcitemsubgroup: product.cdiaryname,
-  rcparent: product.ccode, // the product to which the item belongs
+  rcparent: product.ccode,
   rcpieces: product.cpieces,
   rcitemweight: preferredWeightUnit() === 'Kgs' ? product.ckgs : product.clbs,
 });
 
-/** Returns the options with which a product, or an item of a product, is added to the inventory. */
 const createProductRequest = (
   { cpacktypelist: condition }: Partial<ReferenceData>,
   defaults: InventoryAddWrapper,
 ): InventoryAddWrapper => ({ ...defaults, forceType: 'Object', condition });
 
-/** Adds a product of the catalogue to an asset job. If the job already has it, returns its row ID. */
 export async function addProduct(writer: ItemWriter, product: Partial<ReferenceData>, defaults: InventoryAddWrapper) {
   const { ccode: productCode } = product;
   const existingItem = inventoryItems.all().find((item) => isProduct(item) && item.inid === productCode);
@@ -48,10 +43,7 @@ export async function addProduct(writer: ItemWriter, product: Partial<ReferenceD
   return { id: newId, isNew: true };
 }
 
-/**
- * Adds an item with this barcode to a product, such as a single chair to "Office chair". Returns the row ID of the
- * item. It gets the size that the product has in this job, because the user may have corrected it there.
- */
+/** The item gets the size that the product has in this job, because the user may have corrected it there. */
 export async function addProductItem(productItemId: number, barcode: string): Promise<number | undefined> {
   const defaults = getNewItemDefaults();
   const productInJob = inventoryItems.get(productItemId);
@@ -66,10 +58,6 @@ export async function addProductItem(productItemId: number, barcode: string): Pr
   return newId;
 }
 
-/**
- * Opens the form in which the user edits an inventory item. After a product of asset management was saved, offers to
- * synchronise the job. Items can be added to a new product only when the server has given it a key.
- */
 export async function editItemAndOfferSync(id: number, options?: { isNew?: boolean }): Promise<void> {
   const outcome = await currentVisit().throwIfEnded(itemActions.edit([id], options));
   const item = inventoryItems.get(id);
@@ -77,7 +65,6 @@ export async function editItemAndOfferSync(id: number, options?: { isNew?: boole
   if (isProductSaved) await refreshJob();
 }
 
-/** Adds a copy of a product to the inventory as a new product, and opens its form. */
 export async function copyProduct(id: number): Promise<void> {
   const copyId = await inventoryItems.write(async (writer) => {
     const [stored] = await writer.read([id]);

@@ -14,7 +14,7 @@ import { varcheck } from '#values/varcheck';
 import { inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 
-/** The columns that are needed to list the catalogue of furniture and cartons, and to add an item from it. */
+/** The list needs these columns, and new items get their values from them. */
 const entryColumns = [
   'tableID',
   'ctype', // "Furniture", "Packing" or "Vehicle"
@@ -41,14 +41,14 @@ const entryColumns = [
   'cshowcc', // the types of jobs for which it is offered
 ] as const;
 
-/** Something that the user can add to the inventory. The products of asset management come with all their columns. */
+/** The products of asset management come with all their columns. */
 export type CatalogueEntry = Pick<ReferenceData, (typeof entryColumns)[number]> & Partial<ReferenceData>;
 
-/** Identifies an entry of the catalogue. The inventory items that were added from it have the same key. */
+/** `catalogueKeyOfItem` returns the same key for an item that was added from this entry. */
 export const catalogueKeyOfEntry = ({ ctype: type, ccode: entryCode }: CatalogueEntry): string =>
   `${type} ${entryCode}`;
 
-/** Which entries each button above the catalogue lists. "PBO" are cartons that the owner packs. */
+/** "PBO" are cartons that the owner packs. */
 const filtersByKind = {
   All: { type: 'Furniture,Packing' },
   Furniture: { type: 'Furniture' },
@@ -63,7 +63,6 @@ export type CatalogueKind = keyof typeof filtersByKind;
 const state = createState({
   kind: 'All' as CatalogueKind,
   group: '',
-  /** Whether only the entries that are usual in the selected room are listed. */
   isLimitedToRoom: false,
 });
 
@@ -71,9 +70,7 @@ const entries = new DataSource<CatalogueEntry>({ search: ['cdesc'] });
 const loadedEntries = signal<readonly CatalogueEntry[] | undefined>(undefined);
 const startLoad = trackLatestCall();
 
-/**
- * The entries that are usual in the selected room. If there are none, or the list isn't limited, these are all entries.
- */
+/** If nothing is usual in the selected room, all entries are listed. */
 const entriesForRoom = computed(() => {
   const roomCode = state.isLimitedToRoom && toStoredPlaceName(selectedPlace.roomCode);
   const usualEntries = roomCode
@@ -82,10 +79,6 @@ const entriesForRoom = computed(() => {
   return usualEntries?.length ? usualEntries : loadedEntries.value;
 });
 
-/**
- * Reads the entries of the catalogue that are offered for the current job, such as those of its branch. In asset
- * management, these are the products of the client.
- */
 function readEntries(): Promise<CatalogueEntry[]> {
   const { kind, group } = state;
   const { rbrch: branch, rtype: jobType, rcorpid: clientId } = current.removal;
@@ -93,7 +86,6 @@ function readEntries(): Promise<CatalogueEntry[]> {
   const isCorporateUser = varcheck.match(current.user.cdaskarel, 'C');
   const filter = {
     ...filtersByKind[kind],
-    // Some entries are only for actual items, others only for estimated ones.
     estAct: inventoryState.mode === 'A' ? 'Act' : 'Est',
     ...omitBlank({ group, showbranchopt: branch, showccopt: jobType }),
     domestic: !isCorporateUser, // corporate users only see furniture for corporate jobs
@@ -118,10 +110,7 @@ async function load(): Promise<void> {
   });
 }
 
-/**
- * Selects which kind of entries the catalogue lists, and loads them. Lists all entries if the office's default is no
- * known kind, or if it is "Room" and no room is selected.
- */
+/** The office's default may be an unknown kind, or "Room" although no room is selected. */
 function setKind(kind: string): Promise<void> {
   const isAvailable = Object.hasOwn(filtersByKind, kind) && (kind !== 'Room' || toStoredPlaceName(selectedPlace.room));
   state.kind = isAvailable ? (kind as CatalogueKind) : 'All';
@@ -129,7 +118,7 @@ function setKind(kind: string): Promise<void> {
   return load();
 }
 
-/** Lets the user choose a group of furniture. Returns an empty text for "All", and undefined if they cancel. */
+/** Returns an empty text for "All", and undefined if the user cancels. */
 async function chooseGroup(): Promise<string | undefined> {
   const groups = await code.getByType('Inv Group', ['csort', 'cdesc']);
   const rows = groups.filter(({ cdesc: name }) => name !== 'All');
@@ -138,7 +127,6 @@ async function chooseGroup(): Promise<string | undefined> {
   return choice && toStoredPlaceName(choice.row.cdesc);
 }
 
-/** Limits the catalogue to a group of furniture that the user chooses. If it is already limited, lists all groups. */
 async function toggleGroup(): Promise<void> {
   const group = state.group ? '' : await chooseGroup();
   if (group === undefined) return;
@@ -146,14 +134,13 @@ async function toggleGroup(): Promise<void> {
   await load();
 }
 
-/** Scrolls the catalogue to the first entry that begins with this letter. First lists all groups again. */
+/** Scrolls to the first entry that begins with this letter. */
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
   const entry = findRowByLetter(letter, entries.visibleRows, ({ cdesc: name }) => translate(name));
   if (entry) entries.scrollToRow(entry, 'start');
 }
 
-/** The catalogue from which the user adds furniture and cartons to the inventory. */
 export const catalogue = {
   state,
   entries,
@@ -167,16 +154,13 @@ export const catalogue = {
     return setKind(getSetting('InventoryDefaultListView').value);
   },
 
-  /**
-   * Limits the catalogue to the furniture that is usual in the selected room. If the user has selected the kind "All",
-   * the catalogue still lists everything.
-   */
+  /** With the kind "All", the catalogue still lists everything. */
   showSelectedRoom(): void {
     state.isLimitedToRoom = state.kind !== 'All';
     entries.search('');
   },
 
-  /** Lists the entries for the selected room. Run this in an `effect`, so that it runs again for another room. */
+  /** Run this in an `effect`, so that it runs again when the user selects another room. */
   updateEntries(): void {
     const rows = entriesForRoom.value;
     if (rows)

@@ -2,8 +2,8 @@ import { createState } from '#session/current';
 import { type CatalogueEntry, catalogue } from './catalogue';
 
 /**
- * The row IDs of the catalogue entry that the user has tapped last, and of the inventory item that was added or changed
- * by this tap. `itemId` is 0 until the item is stored. `entry` is 0 for an item that is not in the catalogue.
+ * The row IDs of the tapped entry, and of the item that this tap has added or changed. `itemId` is 0 until the item is
+ * stored, and `entry` is 0 for an item that isn't in the catalogue.
  */
 export const lastTap = createState({ entry: 0, itemId: 0 });
 
@@ -18,7 +18,7 @@ export function recordTap(entry?: CatalogueEntry): void {
 
 export const clearLastTap = (): void => recordTap();
 
-/** Call this when the item of a tap is stored. Does nothing if the user has tapped another entry meanwhile. */
+/** Does nothing if the user has tapped another entry meanwhile. */
 export function recordItemOfTap(itemId: number, entry?: CatalogueEntry): void {
   if (lastTap.entry === idOf(entry)) lastTap.itemId = itemId;
 }

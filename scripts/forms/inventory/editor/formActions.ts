@@ -7,18 +7,11 @@ import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
 import type { EditSession, ItemForm, ItemFormValues } from './editSession';
 
-/**
- * Returns by how much the minus and plus buttons of a volume field change it. Volumes in cubic feet have larger steps.
- */
 export function getVolumeStep(): string {
   const unit = getSetting('UserVolume').value || getParameter('CF');
   return varcheck.match(unit, 'feet') ? '3.00' : '0.01';
 }
 
-/**
- * Calculates the total volume of an item while the user edits its quantity or volume. Also rounds the quantity down to
- * whole pieces. Finds the fields by their role names, because the office may have its own layout of the form.
- */
 export function updateDynamicTotal(form: ItemForm): void {
   const [quantityColumn, volumeColumn, totalColumn] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.columnByRole);
   if (quantityColumn) form.set(quantityColumn, parseQuantity(form.get(quantityColumn)));
@@ -27,17 +20,14 @@ export function updateDynamicTotal(form: ItemForm): void {
   form.set(totalColumn, total.toFixed(form.get(volumeColumn).includes('.') ? 2 : 0));
 }
 
-/** Shows a new volume in the form of an item. Does nothing if the form shows the weight instead of the volume. */
+/** Does nothing if the form shows the weight instead of the volume. */
 export async function setVolumeField(form: ItemForm, storedVolume: string): Promise<void> {
   const hasVolumeField = form.columnByRole('dynVolume') === 'rccube';
   const volumeInUserUnit = measures.calcVolume(storedVolume, true);
   if (hasVolumeField) await form.change('rccube', volumeInUserUnit);
 }
 
-/**
- * Calculates the volume of an item in its form, once the user has entered all three dimensions. If the item goes into a
- * crate, the padding of the crate is added to each dimension.
- */
+/** Does nothing until all three dimensions are entered. */
 export async function overrideVolume(editing: EditSession, form: ItemForm): Promise<void> {
   const dimensions = ['dynLength', 'dynWidth', 'dynHeight']
     .map(form.columnByRole)
@@ -49,10 +39,6 @@ export async function overrideVolume(editing: EditSession, form: ItemForm): Prom
   await setVolumeField(form, volume);
 }
 
-/**
- * Opens the dialog in which the user describes the condition of an item, such as "Scratched, top". Stores a draft of
- * the text in case the app ends. Returns undefined if the user cancels.
- */
 export async function editCondition(form: ItemForm, column: keyof ItemFormValues): Promise<string | undefined> {
   const storeDraft = (text: string) => form.storeDraft(column, text);
   const text = await condition.editText(form.get(column), { packer: bb.get('lastPacker'), storeDraft });
@@ -61,9 +47,6 @@ export async function editCondition(form: ItemForm, column: keyof ItemFormValues
   return text;
 }
 
-/**
- * Puts the customs code that the user has chosen for a vehicle into its form, with the units that belong to the code.
- */
 export function applyCustomsCode({ value: customsCode }: { value: string }, form: ItemForm): void {
   const [codeColumn, firstUnitColumn, secondUnitColumn] = ['schdb', 'uom1', 'uom2'].map(form.columnByRole);
   if (!customsCode || !codeColumn || !firstUnitColumn || !secondUnitColumn) return;

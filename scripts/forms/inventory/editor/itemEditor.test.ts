@@ -25,7 +25,7 @@ beforeEach(openEmptyInventory);
 const packedItem = { rcest: '2', rccubetot: '1.00', rcinstotal: '200', rcpacktypelist: 'WRAP,3,CTN,3,CRT,1' };
 const dimensions = { rcdepth: '100', rcwidth: '50', rcheight: '40' };
 
-/** Taps these materials in the next window for packing materials, and saves it. `meanwhile` runs while it is open. */
+/** In the next window for packing materials. `meanwhile` runs while it is open. */
 function tapMaterials(codes: readonly string[], meanwhile?: () => Promise<unknown>): void {
   const load = vi.spyOn(PackCounters.prototype, 'load');
   vi.spyOn(globalLookup, 'pickMany').mockImplementationOnce(async () => {
@@ -35,7 +35,6 @@ function tapMaterials(codes: readonly string[], meanwhile?: () => Promise<unknow
   });
 }
 
-/** Opens the packing field of a form, taps these materials and saves them. */
 const countMaterials =
   (...codes: string[]) =>
   async (form: OpenForm) => {
@@ -294,7 +293,6 @@ test('a customs code sets the units of a vehicle, if it has any', async () => {
   expect(await inventoryItems.read(id)).toMatchObject({ rcschb: '8703', rcuom1: 'NO', rcuom2: 'KG' });
 });
 
-/** Returns the code with which an office sets its own layout for the form of an item. */
 const createLayoutCode = (fields: object[]) => ({
   ctype: 'fennigrowTemplate',
   ccode: 'EDIT',

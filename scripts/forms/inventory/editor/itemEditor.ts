@@ -21,19 +21,13 @@ import { editVehicle } from './fields/vehicleFields';
 import { createAssetSaveHandlers, createItemSaveHandlers, createMultiItemSaveHandlers } from './saving';
 
 type FormDescription = Omit<DynamicModalDescription<ItemFormValues>, 'item' | 'table'> & {
-  /** Whether the item was added only for this form. Then it is deleted if the user cancels the form. */
+  /** The item was added only for this form. */
   isItemDiscardedOnCancel?: boolean;
 };
 
-/** The switch with which users decide whether the form opens automatically for each new item. */
 const autoshow = autoShowCommand('ShowEditorAddingInventory');
 
-/**
- * Describes the form in asset management, for a product such as "Office chair", or for a single item of a product. Only
- * items can be deleted in it.
- */
 function describeAssetForm(editing: EditSession, isNew: boolean): FormDescription {
-  // Products are stored as estimated items ("E"), and their items as actual ones ("A").
   const isItemOfProduct = modeOf(editing.openedItem) === 'A';
   if (isItemOfProduct) {
     const deleteOverride = () => confirmDeletion(editing.ids);
@@ -53,7 +47,6 @@ function describeAssetForm(editing: EditSession, isNew: boolean): FormDescriptio
   };
 }
 
-/** Describes the form for several inventory items. Estimated items can be deleted in it, actual ones only voided. */
 const describeMultiItemForm = (editing: EditSession): FormDescription => ({
   title: 'Edit Item',
   values: editMulti(editing),
@@ -63,7 +56,6 @@ const describeMultiItemForm = (editing: EditSession): FormDescription => ({
   ...createMultiItemSaveHandlers(editing),
 });
 
-/** Describes the form for a single inventory item: a piece of furniture, a carton or a vehicle. */
 function describeItemForm(editing: EditSession, isNew: boolean): FormDescription {
   const isVehicle = editing.openedItem.rctype === 'Vehicle';
   return {
@@ -75,7 +67,6 @@ function describeItemForm(editing: EditSession, isNew: boolean): FormDescription
   };
 }
 
-/** Opens a form with the values and photos of an inventory item. `ids` are the row IDs of all items that it edits. */
 function openForm({ openedItem: item, packing, ids }: EditSession, description: FormDescription) {
   const { rpidnumber: jobNumber } = item;
   const photoOwner = { rp: jobNumber, table: 'Remcost', item: String(item.tableID) };
@@ -83,7 +74,7 @@ function openForm({ openedItem: item, packing, ids }: EditSession, description: 
     ...description,
     table: 'Remcost',
     item: { ...item, ...packing, ...weightsInBothUnits(item), xpad: remcost.getCratePadding() },
-    draftKey: ids.join(' '), // identifies the unsaved entries, in case the app ends
+    draftKey: ids.join(' '),
     photos: () =>
       filesOf(photoOwner).length
         ? html`${photoStrip(photoOwner)}`
@@ -91,11 +82,7 @@ function openForm({ openedItem: item, packing, ids }: EditSession, description: 
   });
 }
 
-/**
- * Opens the form in which the user edits one or several inventory items. If there are several, the form shows the
- * values of the last one. Returns "saved" or "deleted", or undefined if the user cancels. A new item is then removed
- * again.
- */
+/** If there are several items, the form shows the last one. Returns undefined if the user cancels. */
 export async function editInventory(ids: readonly number[], { isNew = false } = {}) {
   const item = await inventoryItems.read(ids.at(-1) ?? 0);
   if (!item) return undefined;
@@ -110,15 +97,11 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
   return outcome && (outcome.status === 'deleted' ? 'deleted' : 'saved');
 }
 
-/**
- * Opens the form in which the user plans a crate for an item. It calculates the volume from the dimensions of the item
- * and the padding of the crate. The crate is added to the item only when the user saves the form.
- */
 export async function openCrateForm(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   if (!item) return;
   const editing = new EditSession(item);
-  // This only changes what the form shows.
+  // The crates are only stored when the user saves the form.
   editing.packing = addMissingCrates(item);
   await openForm(editing, {
     title: titleWithItem('Crating', item),

@@ -24,10 +24,6 @@ import { applyCustomsCode, overrideVolume, setVolumeField } from './formActions'
 
 export type ItemLookup = FieldLookup<ItemFormValues>;
 
-/**
- * Returns the pick list of a form field for one kind of reference data, such as "Colour". It shows and stores the short
- * code of each entry, not its description.
- */
 export const createCodeLookup = (kind: string, options?: Partial<ItemLookup>): ItemLookup => ({
   filter: kind,
   column: 'ccode',
@@ -35,22 +31,20 @@ export const createCodeLookup = (kind: string, options?: Partial<ItemLookup>): I
   ...options,
 });
 
-/** Returns a pick list that shows rooms or destinations as tiles. If the user taps "Blank", the field becomes empty. */
 const createPlaceLookup = (title: string, getPlaces: () => PlaceEntry[], row: typeof roomTile): ItemLookup =>
   createRowLookup<PlaceEntry, ItemFormValues>(getPlaces, {
     title,
     column: 'cdesc',
-    action: true, // larger rows
-    boxes: true, // side by side
+    action: true,
+    boxes: true,
     template: { row },
-    // Returns the value for the field.
+    // The user can tap "Blank" to empty the field.
     func: (choice) => toStoredPlaceName(choice.row.cdesc),
   });
 
 export const roomLookup = createPlaceLookup('Room', roomList, roomTile);
 export const destinationLookup = createPlaceLookup('Method', destList, destTile);
 
-/** The pick list with the addresses of the current job, such as "Uplift" and "Delivery". */
 export const addressLookup = createRowLookup<Contact, ItemFormValues>(
   () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }),
   {
@@ -74,9 +68,8 @@ export const weightLookup = createRowLookup<{ ccode: string }, ItemFormValues>(
 export const customsCodeLookup = createCodeLookup('Schedule B', { func: applyCustomsCode });
 
 /**
- * Stores the packing materials that the user has counted for an item, while its form is still open. Cartons have a
- * volume of their own, so this may change the volume of the item, which is then updated in the form. Returns the names
- * of the materials as the text for the packing field.
+ * The materials are stored while the form is still open. Cartons have a volume of their own, so this may also change
+ * the volume of the item.
  */
 async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm): Promise<string> {
   const { tableID: itemId, rccube: initialVolume, rcest: initialQuantity } = editing.openedItem;
@@ -90,10 +83,8 @@ async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm)
   const newVolume = itemAfter?.rccube;
   const hasVolumeChanged = newVolume !== itemBefore?.rccube;
   if (newVolume !== undefined && hasVolumeChanged) await setVolumeField(form, newVolume);
-  // If the user has entered all dimensions, the volume is calculated from these instead.
+  // If all dimensions are known, the volume is calculated from these instead.
   await overrideVolume(editing, form);
-  // Remember for which quantity and volume the materials were counted. Only later changes of these adjust the
-  // materials.
   const enteredVolume = form.get('rccube');
   const volume = enteredVolume ? measures.calcVolume(enteredVolume) : initialVolume;
   const quantity = parseQuantity(form.get('rcest') || initialQuantity);
@@ -101,10 +92,8 @@ async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm)
   return materialNames;
 }
 
-/** Returns the volume of all pieces of the edited item, from which the quantity of wrapping material is calculated. */
 const getTotalVolume = ({ openedItem }: EditSession): string => inventoryItems.get(openedItem.tableID)?.rccubetot ?? '';
 
-/** Returns the pick list in which the user counts the packing materials of an item. Each material has a counter. */
 export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   ...createCounterLookup(editing.packCounters),
   title: 'Item Materials',
@@ -113,16 +102,11 @@ export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   multiple: true,
   sort: 'csort',
   commands: editing.ids.length > 1 ? [] : [autoShowCommand('ShowPackingAddingInventory')],
-  // `preFunc` runs before the list opens. `func` runs when the user saves it, and returns the text for the field.
   preFunc: () => editing.packCounters.load(editing.packing, getTotalVolume(editing)),
   func: (_, form) => storeMaterialsAndUpdateForm(editing, form),
 });
 
-/**
- * Returns the pick list for the packing materials in the form with which the user plans a crate. It starts with one
- * crate of each kind. If the office has turned this off (`isCratePackingOff`), it starts without crates, but lists only
- * these.
- */
+/** Starts with one crate of each kind. If the office has turned this off, the user adds them from a list of crates. */
 export const createCrateLookup = (editing: EditSession): ItemLookup => ({
   ...createMaterialLookup(editing),
   commands: [],

@@ -8,19 +8,17 @@ import { toStoredPlaceName } from '../state/selectedPlace';
 
 export type ChangedValues = Partial<Omit<JobLine, 'tableID'>>;
 
-/** Returns the values of `row` that differ from those of an inventory item. Skips columns that an item doesn't have. */
+/** Skips values of `row` that an item has no column for, such as the padding of its crate. */
 export const getDifferences = (row: Partial<JobLine>, item: JobLine): ChangedValues =>
   Object.fromEntries(
     Object.entries(row).filter(([column, value]) => column in item && value !== item[column as keyof JobLine]),
   );
 
-/** Returns the packing materials that an item needs, as a text that can be compared. */
 const serializeMaterials = (item: JobLine): string => JSON.stringify(sumMaterials([item], true));
 
 /**
- * The app sends the recalculated packing materials of a job to the server only if one of its items has a price, and
- * items from the server have none. So if an item needs other materials after a change, this adds the price "---"
- * (pending) to the change.
+ * The app only sends the recalculated packing materials of a job if one of its items has a price, and items from the
+ * server have none. So an item gets the price "---" (pending) if it needs other materials after a change.
  */
 export function addPendingPriceIfRepacked(change: ChangedValues, stored: JobLine): ChangedValues {
   const { rcprice: price } = stored;
@@ -29,9 +27,8 @@ export function addPendingPriceIfRepacked(change: ChangedValues, stored: JobLine
 }
 
 /**
- * Changes one or several inventory items. `createChange` gets each item as it is stored after all earlier writes. Saves
- * only values that differ, so that unchanged items aren't sent to the server. `incrementedColumns` are numbers that
- * were increased or decreased, not replaced: if two people add 1 at the same time, the number grows by 2.
+ * Saves only values that differ, so that unchanged items aren't sent to the server. If two people change the
+ * `incrementedColumns` at the same time, their changes are added: the number grows by 2 if both add 1.
  */
 export async function changeItems(
   ids: number | readonly number[],
@@ -41,7 +38,7 @@ export async function changeItems(
   await inventoryItems.change(ids, (stored) => {
     const newValues = createChange(stored);
     const { rcroom: room, rcto: destination } = newValues;
-    // Use the exact names of rooms and destinations that exist already: "hall " is stored as "Hall".
+    // "hall " is stored as "Hall" if this room exists.
     const placeNames = {
       ...(room && { rcroom: toStoredPlaceName(findStoredRoomName(room.trim())) }),
       ...(destination && { rcto: toStoredPlaceName(findStoredDestName(destination.trim())) }),

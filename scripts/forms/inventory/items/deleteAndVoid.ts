@@ -14,16 +14,12 @@ import { listNamesWithCount } from './listNames';
 
 type LabelledItem = Pick<JobLine, 'rcdesc' | 'rctype' | 'rcno' | 'rcbarcode'>;
 
-/** Returns the names of items for a question. A single one also gets its label, because many may be "Carton, large". */
+/** A single item also gets its label, because many may be called "Carton, large". */
 function describeItems(items: readonly LabelledItem[]): string {
   const label = items.length === 1 && items[0] ? labelOf(items[0]) : '';
   return isLabelGiven(label) ? `${label}. ${listNamesWithCount(items)}` : listNamesWithCount(items);
 }
 
-/**
- * Asks the user for confirmation. Below the question, they see the names of the items and how many there are. `danger`
- * marks a question before something is deleted.
- */
 const confirmForItems = (
   question: string,
   title: string,
@@ -33,18 +29,13 @@ const confirmForItems = (
 
 const getLoadedItems = (ids: readonly number[]): LabelledItem[] => ids.flatMap((id) => inventoryItems.get(id) ?? []);
 
-/**
- * Returns the change that voids an item: it no longer counts, but stays in the list, because its label is used up. Its
- * name and volume move to other columns, so that it can be restored. An item that is already voided doesn't change,
- * because its original name would be lost.
- */
+/** Doesn't change an item that is already voided, because its original name would be lost. */
 function createVoidChange(item: JobLine): ChangedValues {
   if (isVoided(item)) return {};
   const { rcdesc: name, rccube: unitVolume } = item;
   return { rcdesc: VOIDED, rcvoiddesc: name, rcvoidvol: unitVolume, rccube: '', rccubetot: '' };
 }
 
-/** Returns the change that gives a voided item its name and volume back. Other items don't change. */
 function createRestoreChange(item: JobLine): ChangedValues {
   if (!isVoided(item)) return {};
   const { rcvoiddesc: originalName, rcvoidvol: unitVolume } = item;
@@ -59,10 +50,7 @@ function createRestoreChange(item: JobLine): ChangedValues {
   };
 }
 
-/**
- * Asks the user whether to void inventory items, so that they no longer count. A single item that is already voided is
- * restored instead. Returns the function that voids or restores the items, or undefined if the user declines.
- */
+/** Restores a single item that is already voided. */
 export async function confirmVoidOrRestore(ids: readonly number[]): Promise<ConfirmedAction> {
   const createAction = (createChange: (item: JobLine) => ChangedValues) => () => changeItems(ids, createChange);
   if (ids.length > 1) {
@@ -82,7 +70,6 @@ export async function confirmVoidOrRestore(ids: readonly number[]): Promise<Conf
   return isConfirmed ? createAction(createVoidChange) : undefined;
 }
 
-/** Asks the user whether to delete the photos of deleted items too. `rp` is the number of the job. */
 async function deleteLinkedImages(rp: string, ids: readonly number[]): Promise<void> {
   if (!ids.length) return;
   const filesOfItems = await file.get({ rp, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
@@ -92,10 +79,6 @@ async function deleteLinkedImages(rp: string, ids: readonly number[]): Promise<v
   await Promise.all(photos.map(({ tableID }) => media.deleteFile(tableID)));
 }
 
-/**
- * Asks the user whether to delete inventory items. Returns the function that deletes them, or undefined if the user
- * declines. After a single item was deleted, the user can also delete its photos. The photos of several items stay.
- */
 export async function confirmDeletion(ids: readonly number[]): Promise<ConfirmedAction> {
   const { rnumber: jobNumber } = current.removal;
   if (!ids.length) return undefined;

@@ -6,10 +6,7 @@ import { chooseItemDestination, chooseSpecialHandling, setAssembleFlag } from '.
 import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
 import { addVolumeInc, changeQuantity, changeVolume, copyItem, splitItem } from './keypadActions';
 
-/**
- * Everything that the user can do with items of the inventory. Each action takes the row IDs of one or several items.
- * Its promise resolves when the changes are stored, or when the user has closed the dialog that it opens.
- */
+/** Each promise resolves when the changes are stored, or when the user has closed the dialog that the action opens. */
 export const itemActions = {
   edit: editInventory,
   condition: (id: number) => condition.editCondition(id, { save: inventoryItems.save }),
@@ -17,13 +14,12 @@ export const itemActions = {
   crating: openCrateForm,
   quantity: changeQuantity,
   volume: changeVolume,
-  addVolumeInc, // makes the item larger by one step
+  addVolumeInc,
   copy: copyItem,
   split: splitItem,
   special: chooseSpecialHandling,
   destination: chooseItemDestination,
   assemble: setAssembleFlag,
-  /** Voids the items after a confirmation. A single item that is already voided is restored instead. */
   async void(ids: readonly number[]): Promise<void> {
     const voidOrRestore = await confirmVoidOrRestore(ids);
     await voidOrRestore?.();

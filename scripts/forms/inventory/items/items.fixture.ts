@@ -19,7 +19,6 @@ export const packingCodes: Partial<ReferenceData>[] = [
 
 type Values = Record<string, string>;
 
-/** Configures an office and a user that both measure in metres and centimetres. The parameters can change that. */
 export const configureInventory = (
   settings: Values = {},
   parameters: Values = {},
@@ -46,7 +45,7 @@ export async function openEmptyInventory(): Promise<void> {
   await inventoryItems.open();
 }
 
-/** Stores a sofa in job 1234, or another item with the given values. Returns its row ID. */
+/** Stores an estimated sofa in job 1234, or another item with the given values. */
 export async function addItem(item: Partial<JobLine> = {}): Promise<number> {
   const sofa = { rcdesc: 'Sofa', rcactuals: 'E', rcest: '1', rccube: '0.50', rccubetot: '0.50' };
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...item });
@@ -54,5 +53,5 @@ export async function addItem(item: Partial<JobLine> = {}): Promise<number> {
   return id;
 }
 
-/** Enters this text when the keypad opens next. Cancels the keypad if there is no text. */
+/** Without a text, the user cancels the keypad. */
 export const mockKeypad = (entered?: string) => vi.spyOn(calc, 'openCalc').mockResolvedValueOnce(entered);

@@ -17,15 +17,11 @@ import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { changeItems } from './changeLines';
 
-/** Opens the keypad. Returns undefined if the user cancels, or if the entry is not a number. */
 async function promptNumber(id: number, title: string, initialValue: string): Promise<string | undefined> {
   const entered = await calc.openCalc({ title: titleWithItem(title, inventoryItems.get(id)), init: initialValue });
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
-/**
- * Lets the user enter the quantity of an item. Refuses very high numbers, because they are usually scanned barcodes.
- */
 export async function changeQuantity(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   const isActual = inventoryState.mode === 'A';
@@ -34,7 +30,6 @@ export async function changeQuantity(id: number): Promise<void> {
     await changeItems(id, (stored) => createQuantityChange(stored, entered));
 }
 
-/** Lets the user enter the volume of one piece of an item, in their unit. */
 export async function changeVolume(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   const entered = item && (await promptNumber(id, 'VOL', volumeInUserUnit(item)));
@@ -42,9 +37,7 @@ export async function changeVolume(id: number): Promise<void> {
     await changeItems(id, (stored) => createVolumeChange(stored, entered));
 }
 
-/**
- * Makes an item larger by one step. By default, this is 3 cubic feet or 0.1 cubic metres, but the office can change it.
- */
+/** Makes an item larger by one step. */
 export async function addVolumeInc(id: number): Promise<void> {
   const { value: officeStep } = getSetting('InventoryVolumeInc');
   const defaultStep = getSetting('UserVolume').value === 'Feet' ? 3 : 0.1;
@@ -53,14 +46,12 @@ export async function addVolumeInc(id: number): Promise<void> {
   await changeItems(id, (stored) => (isVoided(stored) ? {} : createVolumeIncrease(stored, step)), ['rccube']);
 }
 
-/** Adds as many copies of an item as the user enters. */
 export async function copyItem(id: number): Promise<void> {
   const count = toInteger(await promptNumber(id, 'Copy Item', '1'));
   if (count && (await checkLimit('lines', count)))
     await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
 }
 
-/** Splits an item into as many parts as the user enters. The existing item becomes the first part. */
 export async function splitItem(id: number): Promise<void> {
   const count = toInteger(await promptNumber(id, 'Split Item into X Parts?', '1'));
   if (!count || !(await checkLimit('lines', count))) return;

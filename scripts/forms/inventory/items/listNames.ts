@@ -6,7 +6,7 @@ const MAX_NAMES = 8;
 
 export type NamedItem = Pick<JobLine, 'rcdesc'>;
 
-/** Returns the names of inventory items for a question or a notice, such as "2 × Chair · Sofa, two seats". */
+/** Returns a text such as "2 × Chair · Sofa, two seats". */
 export function listNames(items: readonly NamedItem[]): string {
   const itemsByName = groupBy(items, ({ rcdesc: name }) => translate(name));
   const names = [...itemsByName].map(([name, { length: count }]) => (count > 1 ? `${count} × ${name}` : name));
@@ -14,6 +14,6 @@ export function listNames(items: readonly NamedItem[]): string {
   return [...names.slice(0, MAX_NAMES), ...ellipsis].join(' · ');
 }
 
-/** Returns the number of inventory items, followed by their names, such as "3: 2 × Chair · Sofa, two seats". */
+/** Returns a text such as "3: 2 × Chair · Sofa, two seats". */
 export const listNamesWithCount = (items: readonly NamedItem[]): string =>
   items.length > 1 ? `${items.length}: ${listNames(items)}` : listNames(items);

@@ -25,7 +25,7 @@ const catalogueEntries = [
   { ccode: 'BED', cdesc: 'Bed', cmeters: '2', ckgs: '61.3', clbs: '135' },
 ];
 
-/** Returns a function that picks one of several choices at random. The same seed always leads to the same picks. */
+/** The same seed always leads to the same picks. */
 function createRandomPicker(seed: number) {
   let state = seed;
   return <T>(choices: readonly T[]): T => {
@@ -39,7 +39,6 @@ const sumOf = (rows: InventoryItem[], getValue: (row: InventoryItem) => number |
 
 const readLines = () => remcost.get({ rp: '1234' }, { fields: itemListColumns });
 
-/** Returns what a user can do with an item, each with random entries. */
 function createActions(pick: ReturnType<typeof createRandomPicker>): Record<string, (id: number) => Promise<unknown>> {
   const withKeypad = (action: (id: number) => Promise<void>, entries: string[]) => (id: number) => {
     mockKeypad(pick(entries));
@@ -70,7 +69,7 @@ function createActions(pick: ReturnType<typeof createRandomPicker>): Record<stri
   };
 }
 
-/** Expects the total to be the sum of these lines. `factor` is 1 if it has the unit in which the lines are stored. */
+/** `factor` is 1 if the total has the unit in which the lines are stored. */
 function expectSum(sum: Sum | undefined, rows: InventoryItem[], factor: number): void {
   expect(sum?.qty ?? 0).toBe(sumOf(rows, ({ rcest }) => rcest));
   expect(sum?.kgs ?? 0).toBeCloseTo(
@@ -83,7 +82,6 @@ function expectSum(sum: Sum | undefined, rows: InventoryItem[], factor: number):
   expect(sum?.vol ?? 0).toBeCloseTo(sumOf(rows, getShownVolume), 6);
 }
 
-/** Expects the totals on the screen, and those of the job, to be the sums of the stored lines. */
 async function expectTotals(allLines: InventoryItem[], factor: number): Promise<void> {
   const getLines = (mode: InventoryMode) => allLines.filter((row) => row.rcactuals === mode && !isVoided(row));
   const getMovedLines = (mode: InventoryMode) => getLines(mode).filter(({ rcto }) => rcto !== 'Not Going');
@@ -113,9 +111,8 @@ async function expectTotals(allLines: InventoryItem[], factor: number): Promise<
 }
 
 /**
- * Expects the total volume of each line to be its quantity times the volume of one piece. A small difference is
- * allowed, because the volume of one piece was rounded when it was calculated from the total. Lines without a volume of
- * their own are left out: they are as large as their cartons.
+ * A small difference is allowed, because the volume of one piece was rounded when it was calculated from the total.
+ * Lines without a volume of their own are left out: they are as large as their cartons.
  */
 function expectTotalVolumes(allLines: InventoryItem[]): void {
   const linesWithVolume = allLines.filter(({ rccube, rcpacktype }) => Number(rccube) || !rcpacktype.includes('Carton'));
@@ -125,7 +122,6 @@ function expectTotalVolumes(allLines: InventoryItem[]): void {
     );
 }
 
-/** Expects no two actual items to have the same number or barcode. */
 function expectUniqueLabels(allLines: InventoryItem[]): void {
   const actualLines = allLines.filter(({ rcactuals }) => rcactuals === 'A');
   for (const labels of [actualLines.map(({ rcno }) => rcno), actualLines.flatMap(({ rcbarcode }) => rcbarcode || [])]) {

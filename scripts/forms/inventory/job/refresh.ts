@@ -11,32 +11,25 @@ import { inventoryItems } from '../state/lines';
 
 let isRefreshing = false;
 
-/**
- * Marks all inventory items of the job as changed, so that the next synchronisation sends them again. With `allInvent`,
- * these are the estimated and the actual items, otherwise only those that the office uses by default. Runs after all
- * pending writes. Otherwise it could overwrite a change that the user has just made.
- */
+/** All items are saved again, but only after pending writes, because these could otherwise be undone. */
 const markInventoryForSending = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   inventoryItems.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
-/** Sends the whole job to the server, and then downloads it again with what the server has added, such as new keys. */
 async function sendAndReceiveJob(): Promise<SyncResult> {
   const { rnumber: jobNumber } = current.removal;
   const eventText = `Products and Objects refreshed with Brantlow for ${jobNumber}`;
   await event.add({ ...event.wrapper(true), level: '1', brief: eventText, details: eventText });
   await markInventoryForSending({ silent: true, allInvent: true });
-  // If the job is only an inquiry, change its status to "pending".
   await sync.updateSyncStatus(jobNumber, { [jobNumber]: jobNumber });
   const sendResult = await sync.sendPendingChanges({ userDriven: true, rp: jobNumber, silent: true });
   if (sendResult.outcome !== 'done') return sendResult;
-  // Read the number again. If the job was new, the server has now replaced its temporary number.
+  // If the job was new, the server has now replaced its temporary number.
   const { rnumber: latestNumber } = current.removal;
   const fetchResult = await sync.sendRequest({ number: latestNumber, receiveOnly: true, silent: true }, 'withChanges');
   await sync.finaliseSync();
   return fetchResult;
 }
 
-/** Synchronises the job after a confirmation, and tells the user whether this has worked. */
 async function confirmAndRefresh(): Promise<void> {
   if (!(await confirmJobRefresh()) || !checkNetwork()) return;
   const result = await spinner.showDuring(sendAndReceiveJob);
@@ -46,10 +39,7 @@ async function confirmAndRefresh(): Promise<void> {
   await message.alert(addReason(failure, result), { title: 'Job Not Synced' });
 }
 
-/**
- * Synchronises the whole job after a confirmation. In asset management, this gives new products the keys that are
- * needed to add items to them. Does nothing while another refresh is running.
- */
+/** In asset management, this gives new products the keys that are needed to add items to them. */
 export async function refreshJob(): Promise<void> {
   if (isRefreshing) return;
   isRefreshing = true;
@@ -58,9 +48,7 @@ export async function refreshJob(): Promise<void> {
   });
 }
 
-/**
- * After a confirmation, marks the inventory to be sent and opens the page on which the user starts a synchronisation.
- */
+/** Only marks the inventory for sending. The user starts the synchronisation on the page that this opens. */
 export async function syncInventory(question = 'Do you want to jump to the sync screen now?'): Promise<void> {
   if (!(await message.askYesNo(question, { title: 'Sync Inventory' }))) return;
   await spinner.showDuring(() => markInventoryForSending({ silent: false }));

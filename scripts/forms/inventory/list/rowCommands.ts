@@ -15,28 +15,22 @@ import { inventoryItems } from '../state/lines';
 import { getAssembleMethods, inventorySettings, inventoryState } from '../state/screen';
 import { activeItem } from './activeLine';
 
-/** The buttons in the first and second row below the selected item, if the office has chosen no others. */
 const DEFAULT_MAIN_COMMANDS = 'Edit,Condition,Packing,Camera,Images';
 const DEFAULT_SUB_COMMANDS = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
 
-/** Returns the text of the button for special care: what the item needs, such as "Fragile", or "Special". */
 function getSpecialLabel({ rcspecial: specialCodes }: InventoryItem): string {
   if (!specialCodes) return 'Special';
   const codes = specialCodes.split(',').map((specialCode) => specialCode.trim());
   return codes.map((specialCode) => getBuffer('Special Items', specialCode).value || specialCode).join(', ');
 }
 
-/** Returns the text of the button that switches between pack methods, such as "Assemble" or "None". */
 function getPackMethodLabel({ rcpackshortcut: packMethods }: InventoryItem): string {
   const methods = packMethods.split(',').map((method) => method.trim());
   const currentMethod = getAssembleMethods().findLast(({ ccode: code }) => methods.includes(code));
   return currentMethod?.cdesc ?? 'None';
 }
 
-/**
- * Opens the checklist of a vehicle. Its answers are stored under the key that the server has given to the vehicle. A
- * vehicle that was never sent has no key yet, so this offers to synchronise the job first.
- */
+/** The answers are stored under the server's key, so a new vehicle has to be sent first. */
 async function openVehicleChecklist(id: number): Promise<void> {
   const vehicle = await inventoryItems.read(id);
   const vehicleKey = vehicle?.riid;
@@ -46,13 +40,10 @@ async function openVehicleChecklist(id: number): Promise<void> {
   if (reviewType) await showReview({ type: reviewType.ccode, title: reviewType.cdesc, riid: vehicleKey });
 }
 
-/** Returns the caption "Auto" for a button whose dialog also opens automatically for each new item. */
+/** Marks a button whose dialog also opens by itself for each new item. */
 const createAutoCaption = (isAutomatic: boolean) => (isAutomatic ? { caption: 'Auto' } : {});
 
-/**
- * Returns the buttons for everything that the user can do with an item of the inventory. In its settings, the office
- * chooses and orders them by the names of these properties.
- */
+/** In its settings, the office chooses and orders the buttons by the names of these properties. */
 export function createItemCommands(item: InventoryItem) {
   const id = item.tableID;
   const isActual = modeOf(item) === 'A';
@@ -130,7 +121,6 @@ export function createItemCommands(item: InventoryItem) {
   } satisfies Record<string, Command>;
 }
 
-/** Returns the rows of buttons below the selected product or item in asset management. */
 function createAssetToolbars(item: InventoryItem): Command[][] {
   const commands = createItemCommands(item);
   const { edit, condition, camera, images, quantity, volume } = commands;
@@ -142,10 +132,6 @@ function createAssetToolbars(item: InventoryItem): Command[][] {
   ];
 }
 
-/**
- * Returns the rows of buttons below the selected item in the inventory list. The office can choose the buttons and
- * their order in its settings, with names such as "Edit,Camera". A voided item can only be restored or deleted.
- */
 export function createRowToolbars(item: InventoryItem): Command[][] {
   if (inventoryState.isAssetJob) return createAssetToolbars(item);
   const commands = createItemCommands(item);
@@ -161,8 +147,8 @@ export function createRowToolbars(item: InventoryItem): Command[][] {
     Object.entries({
       ...commands,
       conditionasset: commands.condition,
-      // Usually, crews can only void actual items and delete estimated ones. With these two names, the office adds the
-      // missing button: deleting for actual items, and voiding for estimated ones.
+      // Usually, actual items can only be voided, and estimated ones only deleted. With these names, the office adds
+      // the other button.
       deleteasset: { ...commands.delete, visible: isActual },
       voidasset: { ...commands.void, visible: !isActual },
     }),

@@ -13,7 +13,6 @@ import { inventoryState } from '../state/screen';
 import { shortenDestination } from '../totals/sums';
 import { getGroupColumn } from './sortAndGroup';
 
-/** Returns the weight if the user prefers weights. Otherwise returns the volume, in their unit. */
 export function formatWeightOrVolume(volume: string, kilograms: string, pounds: string): string {
   const preferredWeight = preferredWeightUnit();
   const [Kgs, Lbs] = completeWeights(kilograms, pounds);
@@ -25,10 +24,7 @@ export function formatWeightOrVolume(volume: string, kilograms: string, pounds: 
 export const formatTotal = (item: InventoryItem): string =>
   formatWeightOrVolume(item.rccubetot, item.rckgstotal, item.rclbstotal);
 
-/**
- * The number of actual (not only estimated) items with each name. In asset management, these are the labelled items of
- * each product.
- */
+/** In asset management, this is how many labelled items each product has, by its name. */
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();
   for (const { rcactuals, rcdesc: name } of inventoryItems.list.rows) {
@@ -38,10 +34,7 @@ const itemCounts = computed(() => {
   return counts;
 });
 
-/**
- * Returns the quantity of an item as the inventory list shows it. For a product in asset management, it is the number
- * of labelled items and of all items, such as "3/10".
- */
+/** For a product, returns the number of its labelled items and of all its items, such as "3/10". */
 export function formatQuantity(item: InventoryItem): string {
   const { rcest: storedQuantity, rcdesc: name } = item;
   const quantity = varcheck.isNum(storedQuantity) ? storedQuantity : '0';
@@ -50,10 +43,7 @@ export function formatQuantity(item: InventoryItem): string {
 
 const hasLots = computed(() => inventoryItems.list.rows.some(({ rclot }) => rclot));
 
-/**
- * Returns the colour that the inventory list shows beside an item: the colour of its lot of labels or, if no item in
- * the list has a lot, the colour of its destination.
- */
+/** If no item in the list has a lot, the colours show the destinations. */
 export function getItemColour(item: InventoryItem): string {
   const { rclot: lot, rcto: destination } = item;
   if (lot) return lotColour(lot);
@@ -61,10 +51,7 @@ export function getItemColour(item: InventoryItem): string {
   return hasLots.value ? '' : destColour(destination);
 }
 
-/**
- * Returns the destination and the room of an item, such as "Store · Hall". Leaves out the one that is already in the
- * heading above the item. In asset management, returns the colour of the item instead.
- */
+/** Leaves out what is already in the heading above the item. */
 function getRoomDest({ rcroom: room, rcto: destination, rcitemcolour: colour }: InventoryItem): string {
   if (inventoryState.isAssetJob) return colour;
   const isGroupedByDestination = getGroupColumn() === 'rcto';
@@ -76,10 +63,7 @@ function getRoomDest({ rcroom: room, rcto: destination, rcitemcolour: colour }: 
 /** Matches each material with its quantity in "Wrap (2),Carton, large (1)". */
 const MATERIAL_WITH_QUANTITY = /(.+?) \(([\d.]+)\)(?:, ?|$)/g;
 
-/**
- * Translates the packing materials of an item: "Wrap (2),Carton, large (1)" becomes "Folie (2), Karton, groß (1)" in
- * German. If the office allows only one material for each item, the text is only the name of this material.
- */
+/** If an item can have only one material, the text is only the name of the material. */
 function translatePacking(packing: string): string {
   const materials = [...packing.matchAll(MATERIAL_WITH_QUANTITY)];
   const isListOfMaterials = materials.map(([match]) => match).join('') === packing;
@@ -89,7 +73,6 @@ function translatePacking(packing: string): string {
     .join(', ');
 }
 
-/** Returns the condition of an item at the origin and at the destination. */
 const getConditions = ({
   rccondition: originCondition,
   rccurrentcondition: destinationCondition,
@@ -98,10 +81,7 @@ const getConditions = ({
   destinationCondition && `${translate('Condition Dest')}: ${destinationCondition}`,
 ];
 
-/**
- * Returns the details below the name of an item in the inventory list, such as "Store · Hall · Dented". They include
- * the condition of the item if the setting with the name `conditionSetting` is on.
- */
+/** `conditionSetting` is the name of the setting that shows the condition. */
 export function formatDetails(item: InventoryItem, conditionSetting: string): string {
   const { rcbarcode: barcode, rcpacktype: packingMaterials } = item;
   const details = [

@@ -13,7 +13,7 @@ import { inventoryState } from '../state/screen';
 
 type ItemSortKey = SortKey<InventoryItem>;
 
-/** Sorts by row ID. Each new item gets a higher ID, so this is the order in which the items were added. */
+/** The order in which the items were added. */
 const byRowId: ItemSortKey = { by: 'tableID', as: 'number' };
 const byNumber: ItemSortKey = { by: itemNumberOf, as: 'number' };
 const byTranslatedName: ItemSortKey = { by: ({ rcdesc }) => translate(rcdesc) };
@@ -40,16 +40,11 @@ const groupColumnsByText = new Map<string, '' | 'rcto' | 'rcroom'>([
 /** In asset management, each product is followed by its items. */
 const assetSortKeys: ItemSortKey[] = [byTranslatedName, { by: (item) => (isProduct(item) ? 0 : 1) }, byNumber];
 
-/** The column by which the user has grouped the list: the destination (`rcto`), the room (`rcroom`) or none. */
 export const inventoryGrouping = createState({ column: '' as '' | 'rcto' | 'rcroom' });
 
-/** Returns the column by which the inventory list is grouped. If it is empty, all items are in one group. */
 export const getGroupColumn = () => (inventoryState.isAssetJob ? '' : inventoryGrouping.column);
 
-/**
- * Parses the default sort order from the company's settings. For example, "rcroom,desc,rcno" sorts by room in
- * descending order, then by item number. Skips names that are not columns of an inventory item.
- */
+/** The setting "rcroom,desc,rcno" sorts by room in descending order, then by item number. */
 export function getCompanySort(): { column: keyof JobLine; descending: boolean }[] {
   const { value: setting } = getSetting('InventoryCustomSort');
   const words = setting
@@ -63,20 +58,18 @@ export function getCompanySort(): { column: keyof JobLine; descending: boolean }
   });
 }
 
-/** Returns how the list is sorted by a column. Numbers have to be compared as numbers: 2 comes before 10. */
+/** Item numbers and row IDs are compared as numbers: 2 comes before 10. */
 function createSortKey(column: keyof JobLine): ItemSortKey {
   if (column === 'rcno') return byNumber;
   return column === 'tableID' ? byRowId : { by: column as keyof InventoryItem };
 }
 
-/** Returns the default sort order of the company for the inventory list. */
 const createCompanySortKeys = (): ItemSortKey[] =>
   getCompanySort().map(({ column, descending }) => ({ ...createSortKey(column), descending }));
 
 const getSelectedSort = (): string => storage.get(SORT_STORAGE_KEY) || NEWEST_FIRST;
 const getSelectedSortKeys = (): ItemSortKey[] => sortKeysByText.get(getSelectedSort()) ?? createCompanySortKeys();
 
-/** Sorts and groups the inventory list as the user has selected, and sets which columns the search box searches. */
 export function applySortAndGroup(): void {
   const sortKeys = inventoryState.isAssetJob ? assetSortKeys : getSelectedSortKeys();
   inventoryItems.list.setOptions({
@@ -87,7 +80,6 @@ export function applySortAndGroup(): void {
   });
 }
 
-/** Lets the user choose how the inventory list is sorted or grouped. A tick marks the current choices. */
 export async function chooseSortAndGroup(): Promise<void> {
   const companySorts = getCompanySort().length ? [COMPANY_SORT] : [];
   const texts = [...groupColumnsByText.keys(), ...companySorts, ...sortKeysByText.keys()];

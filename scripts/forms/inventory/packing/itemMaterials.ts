@@ -15,17 +15,11 @@ import { changeItems, getDifferences } from '../items/changeLines';
 import { inventoryItems } from '../state/lines';
 import { PackCounters } from './packCounters';
 
-/** The message if the user adds a second packing material, but the company allows only one for each item. */
 const ONE_MATERIAL_ONLY_TEXT =
   'Your System is only set up for one Pack Type. Please remove existing pack types before adding a new one.';
 
-/**
- * Returns the options for a pick list in which the user counts packing materials, such as cartons. Each material has a
- * button that shows its quantity and adds one, and a button that clears it.
- */
 export function createCounterLookup(counters: PackCounters) {
   const addOne = (code: string) => {
-    // `incPacking` refuses a second material if the company allows only one.
     const isAdded = counters.incPacking(code);
     return isAdded || message.alert(ONE_MATERIAL_ONLY_TEXT, { title: 'One Pack type Only' });
   };
@@ -46,9 +40,7 @@ export function createCounterLookup(counters: PackCounters) {
 }
 
 /**
- * Stores the packing materials that the user has counted for one or several items. `before` and `after` are the
- * materials when the user has opened and closed the dialog. Only those that differ are changed, and several items all
- * get the same quantity. If cartons were counted, this also updates the volume of the item.
+ * `before` and `after` are the materials when the dialog was opened and closed. Several items get the same quantity.
  */
 export const savePacking = (ids: readonly number[], before: PackingColumns, after: PackingColumns): Promise<void> =>
   changeItems(ids, (stored) => {
@@ -58,7 +50,6 @@ export const savePacking = (ids: readonly number[], before: PackingColumns, afte
     return hasChanged ? addPackingChange(packing, stored) : {};
   });
 
-/** Opens the dialog in which the user counts the packing materials of an item. */
 export async function editPacking(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   if (!item) return;
@@ -70,7 +61,6 @@ export async function editPacking(id: number): Promise<void> {
     kind: 'Packing',
     title: titleWithItem('Item Materials', item),
     sort: 'csort',
-    // The button that decides whether this dialog opens by itself for each new item.
     commands: [autoShowCommand('ShowPackingAddingInventory')],
   });
   if (isSaved) await savePacking([id], item, counters.packing);

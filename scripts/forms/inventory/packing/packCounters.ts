@@ -3,27 +3,16 @@ import { isOneMaterialOnly } from '#records/items/adding/itemPacking';
 import { findMaterial, formatPacking, type PackingColumns, packsOf } from '#records/items/packing/packList';
 import { varcheck } from '#values/varcheck';
 
-/**
- * The quantity of a packing material that is stored, and the one that its counter shows. After a tap on "2.50", the
- * counter shows "3", but 3.50 are stored. The next tap adds one to the shown quantity, so that 4 are stored.
- */
+/** After a tap on "2.50", the counter shows "3", but 3.50 are stored. After the next tap, 4 are shown and stored. */
 type MaterialCount = { quantity: string; shownQuantity: string };
 
 const parseNumber = varcheck.getValidParseFloatValue;
 
-/**
- * Counts the packing materials of an item, such as cartons, while the user taps on them. The dialog stores the result
- * when the user saves it.
- */
 export class PackCounters {
-  /**
-   * The counts by the codes of the materials. A cleared material stays here as undefined, so that the order is kept.
-   */
+  /** By the codes of the materials. A cleared material stays as undefined, so that the order is kept. */
   readonly #counts = signal<Record<string, MaterialCount | undefined>>({});
-  /** The volume of the item, from which the needed quantity of some materials is calculated. */
   #totalVolume = 0;
 
-  /** Starts with the stored packing materials of an item. */
   load(packing: PackingColumns, totalVolume: string): void {
     const counts = packsOf(packing).map(({ code, quantity }) => [code, { quantity, shownQuantity: quantity }]);
     this.#counts.value = Object.fromEntries(counts);
@@ -41,10 +30,8 @@ export class PackCounters {
   clear = (code: string): void => this.#setCount(code);
 
   /**
-   * Adds one to the quantity of a material. For a material that is used by volume, such as wrap, the first tap adds as
-   * much as the item needs, for example 2.50. The next taps add one to the shown quantity, and show no fractions.
-   *
-   * Returns false if the item already has another material, and the company allows only one.
+   * For a material that is used by volume, such as wrap, the first tap adds as much as the item needs, for example
+   * 2.50. Returns false if the item already has another material, and the company allows only one.
    */
   incPacking(code: string): boolean {
     const currentQuantity = parseNumber(this.shownQuantity(code));
@@ -65,7 +52,6 @@ export class PackCounters {
     return true;
   }
 
-  /** The counted materials, in the columns of an item. */
   get packing(): PackingColumns {
     const counts = Object.entries(this.#counts.value);
     return formatPacking(counts.flatMap(([code, count]) => (count ? { code, quantity: count.quantity } : [])));

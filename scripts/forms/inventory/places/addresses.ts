@@ -9,14 +9,9 @@ import { strings } from '#session/formats/strings';
 import { getText, translate, translateOfficeText } from '#session/language/translation';
 import { selectedPlace } from '../state/selectedPlace';
 
-/** An address of the job: its kind, such as "Uplift", above the lines of the address. */
 const row = ({ cctype: kind, ccadd1, ccadd2, ccsuburb, ccpost }: Contact) => html`
   <div><b>${translateOfficeText(kind)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
 
-/**
- * Returns a list of the job's addresses. A tap selects the address from which new items are moved (`originAddress`), or
- * to which they are moved (`destinationAddress`).
- */
 function addressList(id: string, heading: string, end: 'originAddress' | 'destinationAddress', addresses: Contact[]) {
   const rows = new DataSource<Contact>();
   rows.set(addresses);
@@ -31,9 +26,6 @@ function addressList(id: string, heading: string, end: 'originAddress' | 'destin
     ${list(id, { rows, template: { row }, onTap: selectAddress, emptyText: 'This job has no addresses yet.' })}`;
 }
 
-/**
- * Opens the dialog in which the user selects the origin and the destination of new items from the addresses of the job.
- */
 export async function chooseItemAddresses(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
   const addresses = await custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // without service providers

@@ -10,16 +10,12 @@ import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
-/** Whether the item is furniture in the selected room. Estimated and actual items are listed separately. */
 function isFurnitureInRoom(item: InventoryItem): boolean {
   const { rctype: type, rcroom: room } = item;
   return type === 'Furniture' && modeOf(item) === inventoryState.mode && isInPlace(selectedPlace.room, room);
 }
 
-/**
- * Opens a dialog that lists the furniture of the selected room. Users of a phone need it, because the open catalogue
- * hides the inventory list there.
- */
+/** For phones, where the open catalogue covers the inventory list. */
 export async function openCurrentRoom(): Promise<void> {
   const rows = new DataSource<InventoryItem>({
     sort: [
@@ -44,8 +40,8 @@ export async function openCurrentRoom(): Promise<void> {
         {
           text: 'Delete',
           danger: true,
-          // Actual items have labels with numbers, and no number may be missing later. So they can only be voided.
-          visible: inventoryState.mode === 'E', // while the screen shows estimated items
+          // Actual items can only be voided, because no item number may be missing later.
+          visible: inventoryState.mode === 'E',
           run: runForSelected(itemActions.delete, 'You need to select an item before you can delete it.'),
         },
         { text: 'Close', run: () => close() },

@@ -1,8 +1,8 @@
 import { getBuffer } from '#session/codes';
 
 /**
- * The colours (red, green, blue) that the office can choose for its destinations. The server sends only the number of a
- * colour: its position in this list, beginning with 1.
+ * The office can choose one of these colours (red, green, blue) for each destination. The server only sends its
+ * position in this list, beginning with 1.
  */
 const numberedColours = [
   '0,0,128',
@@ -42,10 +42,7 @@ const numberedColours = [
   '255, 128, 64',
 ];
 
-/**
- * The CSS colours of destinations. The keys are the numbers that the office can choose for a destination, and the names
- * of destinations with a default colour. The empty name stands for items without a destination.
- */
+/** The keys are the positions in `numberedColours`, and the names of destinations with a default colour. */
 const destinationColours = new Map([
   ...numberedColours.map((parts, index) => [String(index + 1), `rgb(${parts})`] as const),
   ['Sea Freight', 'Aqua'],
@@ -62,16 +59,12 @@ const destinationColours = new Map([
   ['', 'Gainsboro'],
 ]);
 
-/** Returns the colour that the office has chosen for a destination, or its default colour. It may have none. */
 export function destColour(destination: string): string {
   const colourNumber = getBuffer('Destination', destination).record.cpackfilter;
   return (colourNumber && destinationColours.get(colourNumber)) || destinationColours.get(destination) || '';
 }
 
-/**
- * Returns the CSS colour for the labels of a lot, such as "red" or "#ff8800". Removes all other characters than letters
- * and digits, because the user may have typed the name of the lot.
- */
+/** The user may have typed the name of the lot, so only its letters and digits are used as a CSS colour. */
 export function lotColour(lot: string): string {
   const removeSpecialCharacters = (text: string) => text.replace(/[^a-z\d]/gi, '').toLowerCase();
   const { cex: hexCode } = getBuffer('Colour', lot).record;

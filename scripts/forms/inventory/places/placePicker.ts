@@ -18,26 +18,19 @@ import { selectPlace } from './selectPlace';
 const MAX_TYPED_LENGTH = 20;
 const NAME_FIELD_ID = 'invRoomSelectedEdit';
 
-/**
- * Returns the state of the open dialog. The room and destination in it apply to new items only after the user has
- * saved.
- */
 const createDraft = () =>
   createState({
     room: selectedPlace.room,
     roomCode: selectedPlace.roomCode,
     dest: selectedPlace.dest,
-    /** The name that the room had before the user began to rename it. */
+    /** Empty unless the user renames the room. */
     oldName: '',
-    /** Whether the user has tapped a room in this dialog. */
     isRoomPicked: false,
   });
 
 type Draft = ReturnType<typeof createDraft>;
 
-/**
- * Renames a room in all furniture of the job, in the estimate and in the actual inventory. Cartons keep the old name.
- */
+/** Cartons keep the old name of the room. */
 function renameRoom(oldName: string, newName: string): Promise<void> {
   const furnitureInRoom = inventoryItems
     .all()
@@ -45,7 +38,6 @@ function renameRoom(oldName: string, newName: string): Promise<void> {
   return inventoryItems.save(furnitureInRoom.map(({ tableID }) => ({ tableID, rcroom: newName })));
 }
 
-/** Returns a tile for each room or destination, after the tile "All". */
 function tiles(
   places: PlaceEntry[],
   drawTile: typeof roomTile,
@@ -60,18 +52,13 @@ function tiles(
   return html`<div class="inventPlaces">${[allPlacesEntry, ...places].map(tileButton)}</div>`;
 }
 
-/** Enables the field for the name of the selected room, and puts the cursor into it. */
 function startRenaming(draft: Draft): void {
-  draft.oldName ||= draft.room;
+  draft.oldName ||= draft.room; // enables the field
   const field = document.querySelector<HTMLInputElement>(`#${NAME_FIELD_ID}`);
   field?.focus();
   field?.select();
 }
 
-/**
- * Returns the field for the name of the selected room, with two buttons. "+1" selects the next room of the same kind,
- * such as "Bedroom 2" after "Bedroom 1". "Rename" lets the user type into the field.
- */
 function roomNameField(draft: Draft) {
   const { room } = draft;
   const hasRoomName = !!toStoredPlaceName(room);
@@ -88,15 +75,10 @@ function roomNameField(draft: Draft) {
   </div>`;
 }
 
-/**
- * The content of the dialog in which the user selects the room and destination for new items: tiles for all
- * destinations, the name of the selected room, and tiles for all rooms.
- */
 function dialogContent(draft: Draft) {
   const selectDestination = ({ cdesc: name }: PlaceEntry) => (draft.dest = name);
   const selectRoom = (room: PlaceEntry) => {
-    // Save a name that the user is still typing for another room. Otherwise it would replace the name of the tapped
-    // room.
+    // The user may still be typing a name for another room. Otherwise it would replace the name of this one.
     commitTyping();
     const { cdesc: name, ccode: roomCode } = room;
     Object.assign(draft, { room: name, roomCode, oldName: '', isRoomPicked: true });
@@ -110,10 +92,7 @@ function dialogContent(draft: Draft) {
     <p class="inventLegend sub"><i class="inventSwatch custom"></i>${translate('Denotes Custom Room')}</p>`;
 }
 
-/**
- * Opens the dialog in which the user selects the room and destination for new items. They can also rename the room.
- * Returns whether they have saved the dialog.
- */
+/** Returns whether the user has saved the dialog. */
 export async function openPlacePicker(): Promise<boolean> {
   const draft = createDraft();
   const save = async (close: (isSaved: true) => void) => {

@@ -8,7 +8,7 @@ import type { PlaceEntry } from './placeLists';
 
 const ADD_DEFAULTS_QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
 
-/** Returns the furniture that the office has assigned to a room. Skips entries that the catalogue no longer has. */
+/** Skips entries that the catalogue no longer has. */
 async function readDefaultFurniture({ ccode: roomCode, isCustom }: PlaceEntry) {
   const [room] = isCustom ? [] : await code.getByCode('Room', roomCode);
   const furnitureCodes = room?.cdefaultinventory.split(',') ?? [];
@@ -18,10 +18,7 @@ async function readDefaultFurniture({ ccode: roomCode, isCustom }: PlaceEntry) {
   return matches.flatMap(([entry]) => entry ?? []);
 }
 
-/**
- * Asks the user whether to add the default furniture of a room to the inventory. Asks at each tap on the room, even if
- * the furniture was added before.
- */
+/** Asks at each tap on the room, even if the furniture was added before. */
 export async function offerDefaultFurniture(room: PlaceEntry, dest: string): Promise<void> {
   const furniture = await readDefaultFurniture(room);
   if (!furniture.length || !(await message.askYesNo(ADD_DEFAULTS_QUESTION, { title: 'Add Defaults?' }))) return;

@@ -2,10 +2,10 @@ import { toStoredPlaceName } from '../state/selectedPlace';
 
 const NUMBER_AT_END = /[\d\s]*$/;
 
-/** Returns the name of a room without the number at its end: "Bedroom" for "Bedroom 2". */
+/** "Bedroom 2" becomes "Bedroom". */
 export const removeRoomNumber = (name: string): string => name.replace(NUMBER_AT_END, '');
 
-/** Returns the next room of the same kind: "Bedroom 1" after "Bedroom", and "Bedroom2" after "Bedroom1". */
+/** "Bedroom 1" follows "Bedroom", and "Bedroom2" follows "Bedroom1". */
 export function nextRoomName(name: string): string {
   if (!toStoredPlaceName(name)) return name;
   const nameWithoutNumber = removeRoomNumber(name);
@@ -18,7 +18,7 @@ export function nextRoomName(name: string): string {
 const SOFT_HYPHEN = '\u00ad';
 const firstHalves = ['base', 'bath', 'bed', 'board', 'sun', 'work', 'add', 'resi'];
 
-/** Marks where a long name may be divided on a small tile, such as "Base-ment" and "Bath-room". */
+/** A small tile may divide these names: "Base-ment" and "Bath-room". */
 export function addSoftHyphens(text: string): string {
   if (text.includes('&shy;')) return text.replaceAll('&shy;', SOFT_HYPHEN);
   return firstHalves.reduce(

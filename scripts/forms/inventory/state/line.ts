@@ -2,8 +2,8 @@ import type { SaveRow } from '#database/database';
 import type { JobLine } from '#database/rows';
 
 /**
- * The columns of an inventory item that the screen needs for its list, buttons and totals. A job may have thousands of
- * items, and a whole row has five times as many columns.
+ * The list only reads what it needs, because a job may have thousands of items, and a whole row has five times as many
+ * columns.
  */
 export const itemListColumns = [
   'tableID',
@@ -40,16 +40,16 @@ export const itemListColumns = [
   'rcparent', // in asset management, the product to which the item belongs
 ] as const satisfies (keyof JobLine)[];
 
-/** An item of the inventory with its quantity, as the screen holds it in memory. */
 export type InventoryItem = Pick<JobLine, (typeof itemListColumns)[number]>;
 
-/** New values for some columns of one item. All other columns stay as they are. */
 export type ItemChange = SaveRow<'Remcost'> & { tableID: number };
 
-/** "E" for the estimate of the survey, "A" for the actual items that were packed. */
+/**
+ * "E" for items that were estimated in the survey, "A" for actual ones, which were packed and labelled. In asset
+ * management, a product has "E", and its items have "A".
+ */
 export type InventoryMode = 'E' | 'A';
 
-/** Returns whether an item is estimated ("E") or actual ("A"). */
 export const modeOf = ({ rcactuals }: Pick<InventoryItem, 'rcactuals'>): InventoryMode =>
   rcactuals === 'A' ? 'A' : 'E';
 
@@ -57,22 +57,18 @@ export const modeOf = ({ rcactuals }: Pick<InventoryItem, 'rcactuals'>): Invento
 export const isFurnitureOrPacking = ({ rctype }: Pick<InventoryItem, 'rctype'>): boolean =>
   rctype === 'Furniture' || rctype === 'Packing';
 
-/**
- * Whether the app has calculated this packing material from the items of the job. The inventory list hides such
- * materials, because nobody has added them.
- */
+/** The inventory hides the packing materials that the app has calculated, because nobody has added them. */
 export const isCalculatedMaterial = ({ rcautocreate }: Pick<InventoryItem, 'rcautocreate'>): boolean =>
   rcautocreate === 'Y';
 
-/** Identifies the catalogue entry from which the item was added, such as "Furniture SOFA3". */
+/** The key of the catalogue entry from which the item was added, such as "Furniture SOFA3". */
 export const catalogueKeyOfItem = ({ rctype: type, inid: code }: InventoryItem): string => `${type} ${code}`;
 
-/** Whether this is a product of asset management, such as "Office chair". Its items are single chairs with barcodes. */
+/** A product is "Office chair", for example. Its items are single chairs with barcodes. */
 export const isProduct = ({ rctype, rcactuals }: Pick<InventoryItem, 'rctype' | 'rcactuals'>): boolean =>
   rctype === 'Object' && rcactuals === 'E';
 
 export const itemNumberOf = ({ rcno }: Pick<InventoryItem, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
 
-/** Whether length, width and height are known. Then the volume is calculated from them. */
 export const hasDimensions = ({ rcdepth: length, rcwidth: width, rcheight: height }: InventoryItem): boolean =>
   Number(length) * Number(width) * Number(height) > 0;

@@ -8,53 +8,44 @@ import type { InventoryMode } from './line';
 
 export const inventoryState = createState({
   isPhone: false,
-  /** Whether the screen shows estimated or actual items. In asset management, it is always "A". */
+  /** In asset management, this is always "A". */
   mode: 'E' as InventoryMode,
-  /** Whether the job is one of asset management, whose inventory consists of products and their items. */
+  /** The inventory has the products of a corporate client, and their items. */
   isAssetJob: false,
-  /** On a phone, the catalogue covers the list while it is open. */
+  /** On a phone, the open catalogue covers the list. On a wider screen, both are always visible, and this is false. */
   isCatalogueOpen: false,
 });
 
-/**
- * Returns whether the inventory opens with the estimated ("E") or the actual items ("A"): with those that the user has
- * selected last or, after signing in, with the default of the office.
- */
+/** After signing in, the default of the office counts until the user selects another mode. */
 export function getInitialMode(): InventoryMode {
   const officeDefault = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
   const lastMode = storage.get(INVENTORY_MODE_KEY);
   return (lastMode ?? officeDefault) === 'A' ? 'A' : 'E';
 }
 
-/** Switches between the estimated ("E") and the actual items ("A"). */
 export function setMode(mode: InventoryMode): void {
   storage.set(INVENTORY_MODE_KEY, mode);
   inventoryState.mode = mode;
 }
 
-/** The office's settings for the inventory. Markup that reads them is drawn again when they change. */
 export const inventorySettings = {
-  /** Whether the numbered labels come in lots, each with a colour and a number. */
   hasLots: () => isSettingOn('InventoryUseLotTag'),
   hasBarcodes: () => isSettingOn('InventoryUseBarcodes'),
-  /** Whether a scanned code is stored as a barcode. Otherwise it becomes the item number. */
+  /** If this is false, a scanned code becomes the item number. */
   hasBarcodeColumn: () => isSettingOn('UseBarcodeField'),
   hasVehicles: () => varcheck.match(getParameter('VehiclesInInventory'), 'Y'),
-  // Whether these dialogs open automatically for each new item.
+  // These dialogs can open by themselves for each new item.
   shouldOpenEditor: () => isSettingOn('ShowEditorAddingInventory'),
   shouldAskCondition: () => isSettingOn('ShowConditionAddingInventory'),
   shouldAskPacking: () => isSettingOn('ShowPackingAddingInventory'),
 };
 
-/**
- * Each item has a button that switches between some pack methods, such as "Disassemble" and "Assemble". Returns these
- * methods, which the office has marked with "M".
- */
+/** A button of each item switches between these pack methods, such as "Disassemble" and "Assemble". */
 export const getAssembleMethods = (): ReferenceRow[] =>
   getBufferList('Pack Method')
     .filter(({ cdefault: kind }) => kind === 'M')
     .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));
 
-/** Whether the rooms and destinations are listed beside the inventory. A phone has no space for them. */
+/** A phone has no space for the lists of rooms and destinations beside the inventory. */
 export const hasSideLists = (): boolean =>
   !inventoryState.isPhone && !inventoryState.isAssetJob && isSettingOn('ShowSideRooms');

@@ -14,7 +14,6 @@ import {
   shortenDestination,
 } from './sums';
 
-/** The totals of all estimated or all actual items of the job, depending on which of them the screen shows. */
 export const inventoryTotals: ReadonlySignal<InventoryTotals> = computed(() => {
   const { isAssetJob, mode } = inventoryState;
   const isCounted = (item: InventoryItem) =>
@@ -25,10 +24,7 @@ export const inventoryTotals: ReadonlySignal<InventoryTotals> = computed(() => {
   return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });
 
-/**
- * Returns the total that the inventory list shows above a group of items: that of a destination (the column `rcto`) or
- * of a room (`rcroom`). Without a column, the list has only one group, so this is the total of all items.
- */
+/** Without a column, the list has only one group with all items. */
 export function getGroupSum(column: '' | 'rcto' | 'rcroom', value: string): Sum {
   const { all, dests, rooms } = inventoryTotals.value;
   if (!column) return all;
@@ -38,16 +34,12 @@ export function getGroupSum(column: '' | 'rcto' | 'rcroom', value: string): Sum 
   return sums.find((sum) => sum.name === name) ?? createEmptySum();
 }
 
-/** Returns the unit of the totals, such as "Kgs" or "Meters". */
 export const getWeightOrVolumeUnit = (): string =>
   preferredWeightUnit() ?? (getSetting('UserVolume').value || volumeUnit());
 
-/** Returns the total weight if the user prefers weights, and otherwise the total volume. */
 export function formatSum({ vol, kgs, lbs }: Sum): string {
   return strings.num({ Kgs: kgs, Lbs: lbs, Volume: vol }[preferredWeightUnit() ?? 'Volume'].toFixed(2));
 }
 
-/**
- * Whether the totals include volumes. Some offices hide them for actual items, because packers only need the numbers.
- */
+/** Some offices hide the volumes of actual items, because packers only need the numbers. */
 export const shouldShowVolumes = (): boolean => inventoryState.mode === 'E' || isSettingOn('InventoryShowVolumeAct');

@@ -4,15 +4,13 @@ import { preferredWeightUnit } from '#session/formats/measures';
 import type { ItemField } from '../editSession';
 import { collapsed } from './common';
 
-/** The properties that replace those of the form's fields, by the IDs of the fields. */
+/** By the IDs of the fields. */
 type Adjustments = Record<string, ItemField | undefined>;
 
 const visible = { groupClass: '' } as const;
 const hidden = { groupClass: 'detailsHide' } as const;
 
-/**
- * Shows the fields for the labels of actual items. Estimated items have no labels yet, so their fields are collapsed.
- */
+/** Estimated items have no labels yet. */
 function getLabelAdjustments(): Adjustments {
   if (inventoryState.mode === 'E')
     return { Lot: collapsed, LotNumber: collapsed, Number: { text: 'Number' }, Method: visible };
@@ -22,7 +20,7 @@ function getLabelAdjustments(): Adjustments {
   };
 }
 
-/** Shows the fields for the total weight, in the user's unit, if the company weighs its items. Otherwise hides them. */
+/** With `AutoCalcTare`, the company weighs its items. */
 function getWeightAdjustments(): Adjustments {
   if (!isParameterOn('AutoCalcTare')) return { GrossLbs: hidden, Lbs: hidden, Kgs: hidden, Value: { text: 'Value' } };
   const isMetric = preferredWeightUnit() === 'Kgs';
@@ -34,14 +32,10 @@ function getWeightAdjustments(): Adjustments {
   };
 }
 
-/** The options of fields for dimensions. The user's unit is converted only when the item is saved. */
 const convertedOnSave = { convert: 'measure', stopOutConvert: true } as const;
 const isDimension = ({ value: column }: ItemField): boolean => !!column && /^rc(depth|width|height)$/.test(column);
 
-/**
- * Shows, hides and renames the fields in the form of an inventory item, depending on the settings and on whether the
- * item is estimated or actual. Finds the fields by their IDs, so that this also works with a form layout of the office.
- */
+/** The fields are found by their IDs, because they may come from a layout of the office. */
 export function adjustFields(fields: ItemField[]): ItemField[] {
   const adjustments = { ...getLabelAdjustments(), ...getWeightAdjustments() };
   // If items have barcodes of their own, their numbers aren't checked.

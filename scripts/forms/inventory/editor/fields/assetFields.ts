@@ -7,11 +7,6 @@ const piecesField: ItemField = { text: 'Pieces', value: 'rcpieces', type: 'numbe
 const commentField: ItemField = { text: 'Comment', value: 'rcitemcomment' };
 const readOnly = { disabled: true, type: 'text' } as const;
 
-/**
- * Returns the fields of the form for a product in asset management, such as "Office chair". `text` is the label of a
- * field, and `value` the column that it edits. In a pick list, `action` shows larger rows. The form for a new product
- * has no photos.
- */
 export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =>
   common.applyUserUnits([
     ...common.createSection('Details', [
@@ -32,10 +27,7 @@ export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =
     ...(isNew ? [] : [common.photosField]),
   ]);
 
-/**
- * Returns the fields of the form for an item in asset management, such as a single chair with its barcode. `text` is
- * the label of a field, and `value` the column that it edits. Values that come from the item's product are read-only.
- */
+/** Values that come from the item's product are read-only. */
 export const editItem = (): ItemField[] =>
   common.applyUserUnits([
     ...common.createSection('Details', [

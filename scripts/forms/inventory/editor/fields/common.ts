@@ -4,10 +4,8 @@ import type { EditSession, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import type { ItemLookup } from '../lookups';
 
-/** The option that hides a field until the user taps the heading above it. */
 export const collapsed = { groupClass: 'hideable detailsHide' } as const;
 
-/** Puts fields of a form under a heading. They all get the options in `shared`, unless a field has its own. */
 export const createSection = (heading: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
   fields.map((field) => ({ group: heading, ...shared, ...field }));
 
@@ -43,7 +41,6 @@ export const createVolumeField = (): ItemField => ({
   step: getVolumeStep(),
 });
 
-/** Returns the field for the volume of one piece. When the user changes it, the total volume is updated too. */
 export const createUnitVolumeField = (): ItemField => ({
   ...createVolumeField(),
   validate: { gt: 0 },
@@ -66,10 +63,6 @@ const dimensions = [
   ['Height', 'rcheight'],
 ] as const;
 
-/**
- * Returns the form fields for length, width and height. They all get the options in `shared`. Some forms have another
- * label for the length, such as "Depth".
- */
 export const createDimensionFields = (shared: ItemField, lengthLabel = 'Length'): ItemField[] =>
   dimensions.map(([dimension, column]) => {
     const label = dimension === 'Length' ? lengthLabel : dimension;
@@ -78,14 +71,13 @@ export const createDimensionFields = (shared: ItemField, lengthLabel = 'Length')
       id: label,
       value: column,
       type: 'number',
-      nameOverride: `dyn${dimension}`, // the name by which the calculation of the volume finds the field
+      nameOverride: `dyn${dimension}`, // `overrideVolume` finds the field by this name
       convert: 'measure',
       step: lengthStep(),
       ...shared,
     };
   });
 
-/** Returns the option of the dimension fields that calculates the volume again when the user changes one of them. */
 export const updateVolumeOnChange = (editing: EditSession): ItemField => ({
   onChange: (form) => overrideVolume(editing, form),
 });
@@ -114,16 +106,12 @@ export const packMethodField: ItemField = {
 
 export const photosField: ItemField = { text: 'Photos', type: 'photos', group: 'Photos' };
 
-/** The options that turn the fields for volumes into fields for weights, by the IDs of the fields. */
+/** If the user prefers weights, these options replace those of the fields for volumes, by their IDs. */
 const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
   Lbs: { Volume: { text: 'Lbs', value: 'rclbs', step: '1' }, VolumeTotal: { value: 'rclbstotal', step: '1' } },
   Kgs: { Volume: { text: 'Kgs', value: 'rckgs', step: '0.10' }, VolumeTotal: { value: 'rckgstotal', step: '0.10' } },
 };
 
-/**
- * Adds the user's units to the labels of the fields, such as "Length (cm)". If the user prefers weights, the fields for
- * volumes become fields for weights.
- */
 export function applyUserUnits(fields: ItemField[]): ItemField[] {
   const weightUnit = preferredWeightUnit();
   const unitsByConversion: Record<string, string> = { volume: volumeUnit(), measure: lengthUnit() };

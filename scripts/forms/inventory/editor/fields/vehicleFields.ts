@@ -3,11 +3,6 @@ import type { EditSession, ItemField } from '../editSession';
 import { createCodeLookup, customsCodeLookup } from '../lookups';
 import * as common from './common';
 
-/**
- * Returns the fields of the form for a vehicle that the company moves for a customer, including the data for the
- * customs. `text` is the label of a field, and `value` the column that it edits. By its `nameOverride`, the app finds a
- * field in which it enters a customs code or unit.
- */
 export const editVehicle = (editing: EditSession): ItemField[] => [
   ...common.createSection('Details', [
     common.descriptionField,
