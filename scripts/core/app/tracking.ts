@@ -13,7 +13,7 @@ let trackingTimer: ReturnType<typeof setTimeout> | undefined;
 
 const stopTracking = (): void => clearTimeout(trackingTimer);
 
-/** Restarts the timer that logs the device's position. Each event restarts it, because it contains the position. */
+/** Restarts the timer that logs the device's position. Runs after each event, because events contain the position. */
 export function resetGeoEvent(): void {
   stopTracking();
   if (!current.user.ccode) return;

@@ -13,7 +13,7 @@ const CREW_DIARY = 'O';
 
 /**
  * Selects the job's diary entry of today, to which photos and other work will belong. If the job was opened from the
- * list of jobs, no entry is selected yet. Returns false only if the user cancels the question which entry it is.
+ * list of jobs, no entry is selected yet. Returns false only if the user has to choose between several, and cancels.
  */
 export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Promise<boolean> {
   const hasSelectedEntry = !!current.diary.ddid;

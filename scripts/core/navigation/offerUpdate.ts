@@ -3,7 +3,7 @@ import { isOffline } from '#core/view/dialogs/networkCheck';
 import { addQuery } from '#core/view/pages/address';
 import { navigate } from './navigate';
 
-/** Returns false if the user continues with the old data. */
+/** Opens the sync page if the user agrees. Returns false if they continue with the old data. */
 export async function offerJobUpdate(jobNumber: string): Promise<boolean> {
   if (isOffline()) return false;
   const question = 'This job is out of date. Would you like to update it from Brantlow before continuing?';

@@ -8,13 +8,13 @@ import { getUser, setUser } from '#session/access/userData';
 
 /*
  * "welcome" and "refused" are the server's answers. If the server doesn't answer, the device compares the password with
- * the one that the server has last accepted:
+ * the one that the server has last accepted. The stored password expires 4 days after the last contact with the server.
  *
- * | The last accepted password is …                 | the same | another one   | missing      | over 4 days old |
- * | ----------------------------------------------- | -------- | ------------- | ------------ | --------------- |
- * | There is no network                             | "known"  | "unconfirmed" | "firstLogin" | "longAway"      |
- * | The server or its database can't be reached     | "known"  | "unconfirmed" | "officeDown" | "officeDown"    |
- * | A web page has replied, such as a Wi-Fi's login | "known"  | "unconfirmed" | "webPage"    | "webPage"       |
+ * | The last accepted password is …                 | the same | another one   | missing      | expired      |
+ * | ----------------------------------------------- | -------- | ------------- | ------------ | ------------ |
+ * | There is no network                             | "known"  | "unconfirmed" | "firstLogin" | "longAway"   |
+ * | The server or its database can't be reached     | "known"  | "unconfirmed" | "officeDown" | "officeDown" |
+ * | A web page has replied, such as a Wi-Fi's login | "known"  | "unconfirmed" | "webPage"    | "webPage"    |
  */
 
 /** The names are also written into the log. */

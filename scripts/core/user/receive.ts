@@ -15,6 +15,9 @@ import { findStaffMember, refreshStyleAndJobCount, storeUserCodes } from './sess
 /*
  * Receives a user's settings and jobs after they have signed in. On a slow network, the user doesn't have to wait until
  * everything has arrived. They start working, and receive the rest in the meantime.
+ *
+ * The mode "alone", with which the jobs are requested, leaves the pending changes on the device. So the regular run is
+ * started as well: it sends the changes, and then repeats itself.
  */
 
 /** In milliseconds. The time is short if the user can already work with what is on the device. */

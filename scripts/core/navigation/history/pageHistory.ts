@@ -92,6 +92,7 @@ export function clearHistory(): void {
   restorePoint.historyLength = undefined;
 }
 
+/** `restorePoint.isAtDayWork` explains the parameter. */
 export function enableRecord(isAtDayWork: boolean): void {
   if (restorePoint.isAtDayWork) restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.isAtDayWork = isAtDayWork;

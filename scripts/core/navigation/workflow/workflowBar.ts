@@ -5,8 +5,8 @@ import { events } from '#session/events';
 let isWorkflowOn = false;
 
 /**
- * The workflow leads from task to task with the buttons "< Previous" and "Next >". This is also true while a page hides
- * the bar with the two buttons for a moment.
+ * The workflow leads from task to task with the buttons "< Previous" and "Next >". The user is still in the workflow
+ * while a page hides the bar with the two buttons for a moment.
  */
 export const isInWorkflow = (): boolean => isWorkflowOn;
 

@@ -42,10 +42,11 @@ import { prepareNotices } from './notices';
  * 2. The `steps` do what is only possible before the rows are stored. For example, the step for packing materials reads
  *    what the old items need.
  * 3. The rows are stored in batches, so that the app can react to the user in between. Each batch is first compared and
- *    merged with the stored rows. The transaction that stores the batch also removes the acknowledged changes from the
- *    change log. Rows are deleted after the merge, because those with pending changes stay.
+ *    merged with the stored rows. The transaction that stores the first one also gives new rows their server keys, and
+ *    removes the acknowledged changes from the change log. If the app ends before, these are sent again. Rows are
+ *    deleted after the merge, because rows with pending changes stay, and the merge may add such changes.
  * 4. The `steps` do the rest of their work, in this order:
- *    - Duplicates are merged first. If two people have created the same material, only one quantity remains, and is
+ *    - Duplicates are merged first. If two people have created the same material, only one row remains, and is
  *      recalculated afterwards. Merged answers may need other follow-up questions.
  *    - Files are linked to their owners last. A photo whose item is gone loses its link, so the photos of placeholders
  *      have to be moved to the real items before.

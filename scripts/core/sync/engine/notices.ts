@@ -56,7 +56,7 @@ function isWorkOfUserDeleted(storedEntries: readonly StoredEntry[], deletedEntri
   );
 }
 
-/** Writes the assignments into the received rows, with which they are stored. */
+/** Also writes the assignments into the received rows, so that they are stored. */
 async function recordAssignmentsAndDetectChange(
   run: SyncRun,
   { rowsToStore: { Diary: receivedEntries = [] }, deletedRows, acknowledgedRows }: IncomingRows,

@@ -22,7 +22,7 @@ import { FILE_REFUSED_TEXT, NOT_FROM_SERVER, recordRefusal } from './refusals';
 export interface RunSummary {
   /** The numbers of the jobs for which the server has sent rows. */
   jobNumbers: string[];
-  /** Is missing if no request was needed. */
+  /** Is missing if no request was needed, and after some failures. */
   requestedOperations?: readonly RequestedOperation[];
 }
 

@@ -24,8 +24,8 @@ import { prepareLoggedUpdate, prepareUnloggedUpdate } from './rowUpdates';
  * such as "Loading,Delivery". The results are in numbered columns: `rcmarkoff2` is the result of the second check.
  *
  * So if Ann adds "Delivery" as the second check and Ben "Unpacking" at the same time, `rcmarkoff2` has the results of
- * different checks, and can't be merged by itself. First, the names are merged to "Loading,Unpacking,Delivery". Then
- * Ann's results move to `rcmarkoff3`.
+ * different checks, and can't be merged by itself. If Ben sends his check first, Ann's phone merges the names to
+ * "Loading,Unpacking,Delivery". Then her results move to `rcmarkoff3`.
  */
 
 /** `editedColumns` are the columns with pending changes, separated by commas, or "*" if all columns are pending. */

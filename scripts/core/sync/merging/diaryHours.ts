@@ -87,7 +87,7 @@ function prepareMoveOfNewHours(appointmentIds: string): Statement {
   };
 }
 
-/** Otherwise the changes would be lost when their old job is removed from the device. */
+/** If these changes kept their old job, they would be lost when this job is removed from the device. */
 const preparePendingChangesForNewJob = (table: 'Diary' | 'Remcost', appointmentIds: string): Statement => ({
   // `sfk` is the job of a change.
   sql: `UPDATE Sync SET sfk = rpidnumber FROM ${table} AS moved WHERE stable = '${table}' AND sstatus != 'D'

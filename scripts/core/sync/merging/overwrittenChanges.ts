@@ -27,7 +27,7 @@ import { checkResultColumnOf, isListOrNotes } from './mergeRules';
 import { addToEdits, type ColumnEdit, type EditsByColumn, lastUpdatedOf } from './pendingEdits';
 
 /*
- * The server stores whole rows. So if two phones send the same row at almost the same moment, a change gets lost:
+ * Of most tables, phones send whole rows. If two of them send the same row at the same moment, a change gets lost:
  *
  * | Time    | What happens                                                                     | On the server |
  * | ------- | -------------------------------------------------------------------------------- | ------------- |
@@ -41,8 +41,8 @@ import { addToEdits, type ColumnEdit, type EditsByColumn, lastUpdatedOf } from '
  * This was an accident, because the timestamp of Ben's row is 8:01:00. If he had received the chair in the attic and
  * moved it back, the timestamp would be later than 8:05:01, and the chair would stay in the hall.
  *
- * Of some tables, such as the diary, phones only send the changed columns. But there, too, a change gets lost if both
- * have added a name to the same list.
+ * Of the other tables, such as the diary, phones only send the changed columns. But there, too, a change gets lost if
+ * both have added a name to the same list.
  */
 
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>

@@ -24,7 +24,7 @@ const descriptionsInSql: Readonly<Record<string, string>> = {
 
 /** Returns texts such as "Piano", or "J. Smith: 8.00" for hours. Changes that are being sent count as well. */
 async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
-  // In the change log (`Sync`), `sfk` is the job. `rcact` has the worked hours of a crew member ("Labour").
+  // `rcact` has the worked hours of a crew member ("Labour").
   const queries = Object.entries(descriptionsInSql).map(([table, description]) => {
     const crewHours = table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''";
     return `SELECT ${description} AS text, ${crewHours} AS hours FROM ${table}

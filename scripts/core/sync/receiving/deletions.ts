@@ -15,7 +15,7 @@ import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_MODIFIED, STATUS_
  * | has no changes here, or only automatic ones                      | is deleted                                    |
  * | was changed by the user                                          | stays, and is sent again as a whole           |
  * | is an invoice or cost option in which the user has entered lines | does the same, unless its job was deleted     |
- * | is a job with other rows that were changed or added here         | stays with the status "D" until they are sent |
+ * | is a job in which other rows were changed or added here          | stays with the status "D" until they are sent |
  */
 
 const listRowIds = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(rowIdOf));
@@ -122,7 +122,10 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
   return [...statements, ...preparePostponedJobDeletions(deletedRows.Removal ?? [])];
 }
 
-/** The pending changes are read first, because the change log is in another database than the reference data. */
+/**
+ * All rows with pending changes stay. The changes are read first, because the change log is in another database than
+ * the reference data.
+ */
 export async function prepareReferenceDataDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
   const statements: Statement[] = [];
   for (const [table, rows] of Object.entries(deletedRows).filter(([name]) => isSharedTable(name))) {

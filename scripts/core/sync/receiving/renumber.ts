@@ -19,7 +19,7 @@ import { SELECT_JSON_VALUES, STATUS_IS_ADDED } from './sqlParts';
  * | ------------- | ----------------------------------------- | ------------------------------------------------- |
  * | a job         | `rpidnumber`, `Event.enumber`, `Sync.sfk` | `fifilename`, `fidesc`, `chhistory`, `Sync.sdata` |
  * | a diary entry | `ddid`, `clcredid`                        | `rcdiary`, `clcompositeid`, `Sync.sdata`          |
- * | an invoice    | `ciinv`                                   |                                                   |
+ * | an invoice    | `Custinvd.ciinv`                          |                                                   |
  */
 
 export interface Renumbering {

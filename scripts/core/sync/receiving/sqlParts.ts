@@ -1,6 +1,6 @@
 /*
  * Parts of SQL that many statements of this folder need. The change log is the table `Sync`. Each of its entries has
- * the table (`stable`) and the row ID (`sid`) of a changed row, and what was done to the row (`sstatus`).
+ * the table (`stable`), the row ID (`sid`) and the job (`sfk`) of a changed row, and what was done to it (`sstatus`).
  */
 
 /** Selects the values of a list. The whole list is passed to the statement as one parameter, a JSON text. */

@@ -32,7 +32,7 @@ const removeDuplicateChanges: Statement = {
     SELECT max(tableID) FROM Sync GROUP BY stable, sid, sfk, sstatus, sdata)`,
 };
 
-/** Removes entries of the change log that would be sent twice. */
+/** Removes entries of the change log that are outdated, or that would be sent twice. */
 export async function collapseSyncList(): Promise<void> {
   const shouldRemoveDuplicates = isSettingOn('CollapseSync');
   await database.delm({

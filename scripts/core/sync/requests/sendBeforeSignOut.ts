@@ -14,7 +14,10 @@ async function sendChanges(): Promise<boolean> {
   return outcome === 'done' && (!needsAnotherRequest || sendChanges());
 }
 
-/** Doesn't send files. After five seconds, the user can sign out even if not everything was sent. */
+/**
+ * Doesn't send files. Changes with which the server has crashed are tried once more, because the user may not return to
+ * this device soon. After five seconds, the user can sign out even if not everything was sent.
+ */
 export async function sendBeforeSignOut(): Promise<void> {
   if (isOffline() || !(await database.countPendingChanges())) return;
   const sending = sendChanges().then((isSent) => isSent && resumeFailedChanges() && sendChanges());

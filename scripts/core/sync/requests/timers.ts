@@ -117,7 +117,7 @@ function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
  * - "now": as soon as no other run is active. The promise then returns whether the run was successful
  * - "delay": after a short random delay
  * - a number: after this delay. Its unit depends on its size: minutes up to 60, seconds up to 900, and milliseconds
- *   from 60,000
+ *   from 60,000. A number between 900 and 60,000 means ten minutes
  * - "stop": never. The planned run is cancelled, or all planned runs if the kind is "ALL"
  * - undefined: the regular run starts after the interval that the office has set, a full download now, and others never
  */

@@ -103,8 +103,8 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, waitingCall
 }
 
 /**
- * For a request that only sends changes or fetches the updates of jobs. With the kind of the run itself, the reply
- * could be mistaken for what the run has to download, such as the complete reference data.
+ * Returns a copy for a request that only sends changes or fetches the updates of jobs. With the kind of the run itself,
+ * the reply could be mistaken for what the run has to download, such as the complete reference data.
  *
  * While all messages are downloaded, the copy gets the kind "JobSync", because "ChatSync" would notify the user of
  * them.

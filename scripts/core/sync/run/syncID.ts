@@ -17,7 +17,7 @@ export async function newSyncID(stop?: 'STOP'): Promise<true> {
 export const currentSyncID = (): string => syncID;
 
 /**
- * The server couldn't be told that the action has ended, so it continues. If the user has started another action in the
+ * Call this if the server couldn't be told that the action has ended. If the user has started another action in the
  * meantime, the new one keeps its own ID.
  */
 export const reopenSyncID = (id: string): void => {

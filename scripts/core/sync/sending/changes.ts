@@ -61,7 +61,7 @@ function isRequested({ request }: SyncRun, change: Change): boolean {
 const mayBelongToOtherUser = (run: SyncRun, { table }: Change): boolean =>
   isSharedTable(table) && !isUserStillSignedIn(run);
 
-/** Such a job is only sent again if the user explicitly sends this job (`rp`). */
+/** A job whose number was refused is only sent again if the user explicitly sends this job (`rp`). */
 const isWaitingForNewNumber = ({ request }: SyncRun, change: Change): boolean =>
   isNewJobWithTypedNumber(change) && isRefusedJob(change.job) && change.job !== request.rp;
 

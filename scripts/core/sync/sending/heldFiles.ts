@@ -5,7 +5,7 @@ const MAX_DELAY = 60_000;
 let unfinishedWork: Promise<unknown> = Promise.resolve();
 
 /**
- * No file is uploaded before the work is finished. For example, a report must not be sent while a signature is being
+ * The upload of pending files waits for this work. For example, a report must not be sent while a signature is being
  * added to it. Signing out waits as well, because the work needs the data of the signed-in user.
  */
 export function holdBackFiles(work: Promise<unknown>): void {

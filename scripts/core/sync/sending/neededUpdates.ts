@@ -21,8 +21,8 @@ import { combineChangesByRow, type RowChange } from './rowsToSend';
  */
 
 /**
- * Reference data is sent with all columns as well. But only the latest version of warehouse objects is requested
- * before, by `createWarehouseObjectOperations`.
+ * Reference data is sent with all columns as well, but without a download before. Only warehouse objects need one
+ * (`createWarehouseObjectOperations`).
  */
 function isWholeMessageOrJobRowSent(table: string): boolean {
   const { fk: jobColumn, partial: areOnlyChangedColumnsSent } = syncTables[table] ?? {};

@@ -10,7 +10,7 @@ import { groupChangesByArea, splitIntoSmallestGroups } from './parts';
  * - when the user explicitly sends the change
  * - when the user has edited the same row. But if the server has crashed because of the row, it would crash again, so
  *   all changes of the row stay paused
- * - when the user signs out, if the server has crashed. They may not return to this device soon
+ * - when the user signs out, if the server has crashed because of the change
  */
 
 const PAUSE = 3_600_000;

@@ -110,7 +110,7 @@ async function readRowsToSend(run: SyncRun, table: string, changes: readonly Row
       : storedRows;
   const existingRows = completeRows.map((row) => {
     const change = changesByRowId.get(String(row.tableID))!;
-    // The server recognises a new row that is sent again by the contents of the first time.
+    // A new row that is sent again needs the same contents as the first time, so that the server recognises it.
     const rowAsFirstSent = { ...row, ...change.rowSnapshot };
     return createRowToSend(rowAsFirstSent, change);
   });

@@ -12,10 +12,7 @@ const FROM_THE_BEGINNING = '1';
 
 const isoDateIn = (days: number): string => plainDates.toIso(plainDates.daysFromNow(days));
 
-/**
- * The jobs of these days should always be on the device: from yesterday until 3 days from now, or as the office has
- * set.
- */
+/** The jobs from yesterday until some days from now should always be on the device. */
 export function getUpcomingDays(): [firstDay: string, lastDay: string] {
   const comingDays = Number.parseInt(getSetting('SyncDateRange').value, 10);
   return [isoDateIn(-1), isoDateIn(Number.isNaN(comingDays) ? 3 : comingDays)];

@@ -24,7 +24,7 @@ export const isNewJobWithTypedNumber = (change: Change): boolean =>
 
 export const isRefusedJob = (job: string): boolean => refusedJobs.has(job);
 
-/** If `reason` is given, the user is asked for another number. Leave it out if this user is no longer signed in. */
+/** With a `reason`, the user is asked for another number. Leave the `reason` out if they are no longer signed in. */
 export function recordRefusedJob(job: string, reason?: string): void {
   refusedJobs.add(job);
   if (reason !== undefined) events.emit('jobRefused', { job, reason });

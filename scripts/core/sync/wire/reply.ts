@@ -111,9 +111,8 @@ function normalizeRow(map: DataMap, table: string, row: ReceivedRow, syncTimes: 
 }
 
 /**
- * On a bad network, something else than the server may reply: the login page of a hotel, an error page or half a reply.
- * So only "TRUE" or a complete list of rows counts as a success. After anything else, the changes that were sent stay
- * pending.
+ * On a bad network, the login page of a hotel, an error page or half a reply may arrive. So only "TRUE" or a complete
+ * list of rows counts as a success. After anything else, the changes that were sent stay pending.
  */
 export function parseServerReply(map: DataMap, text: string, syncTimes: SyncTimes): ReplyInChunks {
   const { keyword } = parseReplyStatus(text);

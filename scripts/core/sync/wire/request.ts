@@ -134,10 +134,10 @@ export function sessionLogin({ username, password, salt } = current.sync): Login
   return { username, password: cipher.dec(password, salt) };
 }
 
-/** Until the download of the reference data is complete, the device counts as not set up. */
 function expandShortRequest(requestOrText?: string | SyncRequest): SyncRequest {
   if (typeof requestOrText === 'object') return requestOrText;
   if (requestOrText !== 'Codes') return requestOrText ? { rpidnumber: requestOrText } : {};
+  // Until the download is complete, the device counts as not set up.
   lastSync('reset');
   return { codeSync: true, type: 'Receive Codes' };
 }
