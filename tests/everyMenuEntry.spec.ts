@@ -14,7 +14,6 @@ const POLLING = { polling: 20 };
 
 type AppModules = Awaited<ReturnType<Phone['appModules']>>;
 
-/** Waits until the app is no longer busy. Returns its address and the number of open layers, such as dialogs. */
 async function waitUntilIdle({ page }: Phone, appModules: AppModules): Promise<{ address: string; layers: number }> {
   await page.waitForFunction(() => !document.querySelector('.busy')?.checkVisibility(), undefined, POLLING);
   return appModules.evaluate(({ navigate }) => ({
@@ -23,17 +22,11 @@ async function waitUntilIdle({ page }: Phone, appModules: AppModules): Promise<{
   }));
 }
 
-/**
- * Elements whose text the browser may change. It translates pages, and it "corrects" codes and e-mail addresses, unless
- * these attributes forbid it.
- */
+/** The browser translates pages, and "corrects" codes and e-mail addresses, unless these attributes forbid it. */
 const CHANGED_BY_BROWSER =
   'html:not([translate=no]), :is([type=search], [data-scan-field], [inputmode=email]):not([autocorrect=off])';
 
-/**
- * Returns the faults of the page on screen that any page can have, such as "html is wider than the screen". The
- * accessibility is only checked on request, because that is slow.
- */
+/** The accessibility is only checked on request, because that is slow. */
 async function findFaults({ page }: Phone, checksAccessibility: boolean): Promise<string[]> {
   await expect(page.locator('.page:not([hidden])')).not.toHaveText('');
   const hasFailed = await page.getByRole('alertdialog', { name: /went wrong|Oops|not opened|Nothing to open/ }).count();
@@ -56,7 +49,7 @@ async function findFaults({ page }: Phone, checksAccessibility: boolean): Promis
   ];
 }
 
-/** Returns the office's menu entries that weren't opened. Otherwise, a menu that shows nothing would pass the test. */
+/** Without this check, a menu that shows nothing would pass the test. */
 async function findUnopenedEntries(office: Office, openedEntries: string[]): Promise<string[]> {
   return (await office.readRows('Code'))
     .filter(({ ctype, cdefault }) => ctype === 'Menu' && cdefault !== 'Heading')
@@ -65,8 +58,8 @@ async function findUnopenedEntries(office: Office, openedEntries: string[]): Pro
 }
 
 /**
- * Returns to the menu with the back button. It first closes the layers that the page has opened by itself, or questions
- * that it asks. Then it must lead back with a single tap.
+ * The back button first closes the layers that the page has opened by itself, or questions that it asks. Then it must
+ * lead back with a single tap.
  */
 async function goBackTo(phone: Phone, appModules: AppModules, address: string): Promise<void> {
   let hasLeftPage = false;
@@ -128,7 +121,7 @@ for (const [user, size, company = ''] of [
     const activate = (control: Locator) => (user === 'KB' ? control.tap() : control.press('Enter'));
     const checkedPages = new Set<string>();
     const openedEntries: string[] = [];
-    /** Opens each entry of a menu and looks for faults. `openMenu` is for a menu that closes after each choice. */
+    /** `openMenu` is for a menu that closes after each choice. */
     async function checkEntries(
       menu: string,
       job: string,

@@ -38,9 +38,7 @@ export { current } from '#session/current';
 export * as bench from './bench/inPage';
 export * as sampleReport from './support/sampleReport';
 
-/**
- * Changes a setting of the office on this device. Also saves it, so that it survives when the codes are loaded again.
- */
+/** Also saves the setting, so that it survives when the codes are loaded again. */
 export async function setSetting(name: string, value: string): Promise<void> {
   codes.setSetting(name, value);
   const { tableID } = codes.getSetting(name).record;

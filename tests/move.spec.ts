@@ -14,7 +14,6 @@ test('a whole move, from the survey to the payment and mostly without a network,
   const jo = screensOf(phone);
   let karim: typeof jo;
 
-  /** The battery of Karim's phone dies. Later, the app is opened again, still without a network. */
   async function killAndRestartApp(): Promise<void> {
     await device.kill();
     karim = screensOf(new Phone(await device.start({ offline: true })));

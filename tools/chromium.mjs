@@ -4,16 +4,15 @@ import { delimiter, join } from 'node:path';
 
 const PROGRAM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
-/** Returns the path of the Chromium that is installed on this machine, or `undefined` if there is none. */
 function findChromium() {
   const folders = (process.env.PATH ?? '').split(delimiter);
   return folders.flatMap((folder) => PROGRAM_NAMES.map((name) => join(folder, name))).find((path) => existsSync(path));
 }
 
 /*
- * The features of Chromium that are switched off in tests. The first four load invisible pages for the suggestions of
- * the address bar in each new window, which takes longer than the start of the app. The test runner switches off the
- * others by default. They must be repeated here, because this list replaces its own.
+ * The first four features load invisible pages for the suggestions of the address bar in each new window, which takes
+ * longer than the start of the app. The test runner switches off the others by default. They must be repeated here,
+ * because this list replaces its own.
  */
 const DISABLED_FEATURES = [
   'WebUIOmniboxPopup',
@@ -35,16 +34,12 @@ const DISABLED_FEATURES = [
   'ThirdPartyStoragePartitioning',
 ];
 
-/**
- * Returns the options with which all tests start their browser. Without a Chromium on this machine, the test runner
- * starts the one that it has downloaded.
- */
+/** Without a Chromium on this machine, the test runner starts the one that it has downloaded. */
 export const browserOptions = (...args) => ({
   executablePath: findChromium(),
   args: [`--disable-features=${DISABLED_FEATURES.join()}`, ...args],
 });
 
-/** Installs Chromium if this machine has none: with the package manager of the system, or else with the test runner. */
 export function ensureChromium() {
   if (findChromium()) return;
   try {

@@ -3,10 +3,7 @@ import { posix } from 'node:path';
 import { expect, test } from 'vitest';
 import { imports } from '../package.json';
 
-/**
- * The layers of the app, from the lowest to the highest. A file may only import from its own layer and from lower ones.
- * Folders on the same line belong to the same layer.
- */
+/** The layers of the app, from the lowest to the highest. Folders on the same line belong to the same layer. */
 const layers = [
   'scripts/device scripts/values',
   'scripts/libs',
@@ -30,10 +27,7 @@ const layers = [
   'views scripts',
 ].map((line) => line.split(' '));
 
-/**
- * Returns the layer of a file as an index in `layers`. The innermost folder that is listed there counts. Folders that
- * aren't listed, such as `office`, are above all layers.
- */
+/** The innermost folder that is listed counts. Folders that aren't listed, such as `office`, are above all layers. */
 function layerOf(path: string): number {
   if (/^(styles|xml)\//.test(path)) return 0;
   for (let folder = path; folder !== '.'; folder = posix.dirname(folder)) {
@@ -43,21 +37,20 @@ function layerOf(path: string): number {
   return layers.length;
 }
 
-/** Returns the path of an imported file. `name` is a relative path, or begins with a short name such as "#session". */
+/** `name` is a relative path, or begins with a short name such as "#session". */
 function resolveImport(name: string, importingFile: string): string {
   if (name.startsWith('.')) return posix.join(posix.dirname(importingFile), name);
   const [shortName, ...rest] = name.split('/');
   return posix.normalize((imports as Record<string, string>)[`${shortName}/*`]!.replace('*', rest.join('/')));
 }
 
-/** All files of the app, without tests. */
 const files = ['scripts', 'templates', 'views'].flatMap((root) =>
   readdirSync(root, { recursive: true, encoding: 'utf8' })
     .map((file) => posix.join(root, file.replaceAll('\\', '/')))
     .filter((file) => /(?<!\.test|\.fixture)\.ts$/.test(file)),
 );
 
-/** All imports of these files. `target` is the imported file without its extension. */
+/** `target` is the imported file without its extension. */
 const importLinks = files.flatMap((file) =>
   [...readFileSync(file, 'utf8').matchAll(/(?:from |import |import\()'([.#][^']*)'/g)].map(([, name]) => ({
     file,
@@ -73,7 +66,7 @@ test('no file imports from a higher layer', () => {
   expect(importLinks.filter(({ file, target }) => layerOf(target) > layerOf(file)).map(describeLink)).toEqual([]);
 });
 
-/** Returns the import cycles, each as the list of its files: "a.ts -> b.ts -> a.ts". */
+/** Returns texts such as "a.ts -> b.ts -> a.ts". */
 function findImportCycles(): string[] {
   const cycles: string[] = [];
   const visitedFiles = new Set<string>();
@@ -92,10 +85,7 @@ test('files do not import each other in a cycle, not even for types', () => {
   expect(findImportCycles()).toEqual([]);
 });
 
-/**
- * The files that other subjects of `scripts/forms` and `templates` may import. What many subjects need belongs into a
- * lower layer instead.
- */
+/** What many subjects need doesn't belong here, but into a lower layer. */
 const sharedFiles = [
   'scripts/forms/account/accountRows',
   'scripts/forms/inventory/places/destColour',
@@ -118,13 +108,12 @@ const sharedFiles = [
   'templates/warehouse/objectTemplate',
 ];
 
-/** Expects that these imports only use the allowed files, and that each allowed file is still needed. */
+/** Also expects that each allowed file is still needed. */
 function expectOnlyAllowedFiles(links: readonly ImportLink[], allowedFiles: readonly string[]): void {
   expect(links.filter(({ target }) => !allowedFiles.includes(target)).map(describeLink)).toEqual([]);
   expect(allowedFiles.filter((allowedFile) => !links.some(({ target }) => target === allowedFile))).toEqual([]);
 }
 
-/** Returns the subject to which a file belongs, such as "inventory". */
 const subjectOf = (path: string) => /^(?:scripts\/forms|templates)\/(\w+)\//.exec(path)?.[1];
 
 test('a subject imports only shared files of other subjects, and each shared file is needed by another subject', () => {
@@ -136,7 +125,7 @@ test('a subject imports only shared files of other subjects, and each shared fil
   expectOnlyAllowedFiles(linksBetweenSubjects, sharedFiles);
 });
 
-/** The files of the synchronisation that the rest of the app may import. Most callers only need `sync`. */
+/** Most callers only need `sync`. */
 const sharedSyncFiles = [
   'scripts/core/sync/engine/queue',
   'scripts/core/sync/engine/refusals',

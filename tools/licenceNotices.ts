@@ -16,10 +16,9 @@ Emscripten (each .wasm file), MIT, Copyright (c) 2010-2014 Emscripten authors
 musl (each .wasm file), MIT, Copyright (c) 2005-2020 Rich Felker, et al.
 `;
 
-/** Whether a package is a build tool that adds code of its own to the app. */
+/** These build tools add code of their own to the app. */
 const addsCodeToApp = (path: string) => /\/(vite|rolldown|workbox-[^/]+)$/.test(path);
 
-/** Returns the name, version and licence of a package, followed by all its licence files. */
 function createNotice(path: string): string {
   const { name, version, license, author } = JSON.parse(readFileSync(join(path, 'package.json'), 'utf8'));
   const licenceTexts = readdirSync(path, { recursive: true, withFileTypes: true })

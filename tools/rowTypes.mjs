@@ -5,19 +5,13 @@ import { SaxesParser } from 'saxes';
 
 const readText = (path) => readFileSync(new URL(path, import.meta.url), 'utf8');
 
-/**
- * Returns the local table that stores the rows of a table of the office. The office has separate tables for the
- * inventory, and for the addresses and the insurance of a job.
- */
+/** The office has separate tables for the inventory, and for the addresses and the insurance of a job. */
 function localTableOf(officeTable) {
   if (officeTable === 'Inventory') return 'Remcost';
   return /^(Origin|Destination|Billing|Insurance)/.test(officeTable) ? 'Removal' : officeTable;
 }
 
-/**
- * Reads the columns of each local table from the data map, which describes a table in this way:
- * `<Table><Id>Removal</Id><RNumber>rnumber</RNumber>…</Table>`.
- */
+/** The data map describes a table in this way: `<Table><Id>Removal</Id><RNumber>rnumber</RNumber>…</Table>`. */
 function readColumns() {
   const columnsByTable = new Map();
   const openElements = [];
@@ -38,13 +32,10 @@ function readColumns() {
   return columnsByTable;
 }
 
-/** Splits a line such as "  rnumber: The number of the job." into the name and the text. */
+/** Splits a line such as "  rnumber: The number of the job." */
 const parseNote = (line) => line.trim().split(/: (.*)/);
 
-/**
- * Reads the notes on each table: the name of its row type, what a row is (`description`), and what the columns hold. A name such as "rcmarkoff*"
- * describes all columns that match its `pattern`.
- */
+/** The first paragraph of `columnNotes.txt` explains its format. */
 function readNotes() {
   const [, ...paragraphs] = readText('columnNotes.txt').trim().split('\n\n');
   return new Map(
@@ -65,7 +56,7 @@ const notesByTable = readNotes();
 const sharedNotes = notesByTable.get('Shared').notes;
 const rowTypeOf = (table) => notesByTable.get(table)?.rowType ?? table;
 
-/** Returns the tables and columns that have a note but don't exist, such as "Removal.rnumbr". */
+/** Returns names such as "Removal.rnumbr". */
 function findUnknownNames() {
   const allColumns = [...columnsByTable.values()].flatMap((columns) => [...columns]);
   return [...notesByTable].flatMap(([table, { notes }]) => {
@@ -76,7 +67,6 @@ function findUnknownNames() {
   });
 }
 
-/** Returns a text as a comment, whose lines end at column 120. Without a text, there is no comment. */
 function formatComment(text, indentation = '') {
   if (!text) return '';
   const singleLine = `${indentation}/** ${text} */`;
@@ -87,7 +77,7 @@ function formatComment(text, indentation = '') {
   return lines.map((line) => `${indentation}${line}\n`).join('');
 }
 
-/** Returns the type of a table's rows. A note on the table's own column takes precedence over a shared one. */
+/** A note on the table's own column takes precedence over a shared one. */
 function formatRowType(table, columns) {
   const { description, notes = [] } = notesByTable.get(table) ?? {};
   const properties = [...columns].map((column) => {

@@ -16,13 +16,13 @@ function exitWithMessage(message) {
   process.exit(1);
 }
 
-/** Runs a program and waits for it. If it fails, the whole command ends. */
+/** If the program fails, the whole command ends. */
 function run(program, ...args) {
   const { status } = spawnSync(program, args, { stdio: 'inherit', shell: process.platform === 'win32' });
   if (status !== 0) process.exit(status ?? 1);
 }
 
-/** Ends the command if Node.js is too old. The build tools would otherwise fail with errors that don't say why. */
+/** With an older version, the build tools fail with errors that don't say why. */
 function checkNodeVersion() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   const firstMinor = { 20: 19, 22: 12 }[major] ?? 0;
@@ -33,7 +33,6 @@ function checkNodeVersion() {
   }
 }
 
-/** Installs the packages, unless they are as new as the lock file. */
 function installPackages() {
   // A linked folder belongs to another checkout. Installing would first empty it.
   if (lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink()) return;
@@ -45,7 +44,6 @@ function installPackages() {
   run('npm', 'ci', '--include=dev', '--loglevel=error');
 }
 
-/** Starts a web server with the app and the practice office, and prints its address. */
 async function serve(startServer) {
   const port = process.env.PORT || 8080;
   if (!/^\d{1,5}$/.test(port) || port > 65535)
@@ -59,17 +57,14 @@ async function serve(startServer) {
   console.log(`  What the office holds:        ${address}office/\n`);
 }
 
-/**
- * Checks that `config.json` is valid JSON. Otherwise only new devices would report the error, and not say where it is.
- */
+/** Otherwise only new devices would report an error in `config.json`, and not say where it is. */
 const checkConfigFile = () => run('npx', 'biome', 'lint', '--log-level=error', 'public/config.json');
 
-/** The running build for the tests in the browser. */
 let testBuild;
 
 /**
- * Starts to build the app for the tests in the browser, while other checks are running. Each test run has a folder of
- * its own for that, so that several can run at the same time.
+ * Builds the app while other checks are running. Each test run has a folder of its own for that, so that several can
+ * run at the same time.
  */
 function startTestBuild() {
   const folder = mkdtempSync(join(tmpdir(), 'tavu-build-'));
@@ -88,7 +83,7 @@ function startTestBuild() {
   });
 }
 
-/** Runs tests in the browser. What follows the command is passed on, such as the name of a test file. */
+/** What follows the command is passed on, such as the name of a test file. */
 async function runBrowserTests(...options) {
   if (!testBuild) startTestBuild();
   const { ensureChromium } = await import('./chromium.mjs');
@@ -97,7 +92,7 @@ async function runBrowserTests(...options) {
   run('npx', 'playwright', 'test', '--output', `test-results/${process.pid}`, ...options, ...process.argv.slice(3));
 }
 
-/** The commands by name. `npm run journey` runs the tests in the browser, and `npm run bench` measures the speed. */
+/** `npm run journey` runs the tests in the browser, and `npm run bench` measures the speed. */
 const commands = {
   async start() {
     checkConfigFile();

@@ -11,7 +11,6 @@ import { createOffice } from '../office';
 /** Returns a random whole number from 0 to `sides - 1`. */
 export type Dice = (sides: number) => number;
 
-/** Creates dice that throw the same numbers for the same seed. */
 export function createDice(seed: number): Dice {
   let state = seed * 7919 + 1;
   return (sides) => {
@@ -20,12 +19,12 @@ export function createDice(seed: number): Dice {
   };
 }
 
-/** Waits for so many turns of the event loop, so that other pending work can continue. */
+/** Other pending work continues in these turns of the event loop. */
 export async function waitForTurns(count: number): Promise<void> {
   for (let i = 0; i < count; i++) await new Promise((resolve) => setImmediate(resolve));
 }
 
-/** Moves the simulated clock forward until the work is done, because it may wait for timers. Returns its result. */
+/** Moves the simulated clock forward, because the work may wait for timers. */
 export async function advanceTimeUntilDone<T>(work: Promise<T>): Promise<T> {
   let isDone = false;
   work.catch(() => {}).then(() => (isDone = true));
@@ -49,9 +48,8 @@ class PlainBlob {
 }
 
 /**
- * Starts a practice office, and replaces `fetch` by an unreliable network that leads to it. Of 100 requests, as many as
- * `network.reliability` says arrive and are answered without trouble. The others fail in one of several ways. Returns
- * functions with which a test can read and edit the office's rows directly.
+ * Replaces `fetch` by a network that leads to a practice office. `reliability` is the percentage of requests that are
+ * answered without trouble.
  */
 export function openUnreliableOffice(dice: Dice, network: { reliability: number }) {
   const office = createOffice();
@@ -60,14 +58,11 @@ export function openUnreliableOffice(dice: Dice, network: { reliability: number 
       const request = Object.assign(body ? [Buffer.from(body)] : [], { url, method: body ? 'POST' : 'GET' });
       office(request as never, { writeHead: () => {}, end: resolve } as never, () => {});
     });
-  /** `getReply` gives the request to the office and returns its reply. */
   const failures: ((getReply: () => Promise<string>) => Promise<string>)[] = [
     () => Promise.reject(new Error('No network.')),
     async () => hotelLoginPage,
     (getReply) => getReply().then(() => Promise.reject(new Error('The answer was lost.'))),
-    // Only the beginning of the reply arrives.
     (getReply) => getReply().then((reply) => reply.slice(0, dice(reply.length))),
-    // The reply arrives late.
     (getReply) => getReply().then((reply) => waitForTurns(300).then(() => reply)),
   ];
   vi.stubGlobal('Blob', PlainBlob);
@@ -97,11 +92,10 @@ const loadApp = async () => ({
 });
 
 /**
- * Starts the app anew, as when a user opens it. `storedEntries` are the keys and values that earlier runs have left in
- * the device's storage. The databases are still there as well.
+ * `storedEntries` is what the last run has left in the device's storage. The databases are still there as well.
  *
  * The app crashes after `crash.stepsLeft` more steps of its databases: from then on, no step is done or answered.
- * `storageAfterCrash` then resolves with what is in the storage, for the next start.
+ * `storageAfterCrash` then resolves with the `storedEntries` for the next start.
  */
 export async function startApp(dice: Dice, storedEntries: Iterable<[string, string]>) {
   const now = Date.now();

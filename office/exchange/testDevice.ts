@@ -14,14 +14,13 @@ import type { OfficeRow } from '../company/createRows';
 import type { Fault } from '../faults';
 import { startTestOffice } from '../testOffice';
 
-/** Sends the pending changes, as the button "Send" of the sync page does. `options` are added to the request. */
+/** As the button "Send" of the sync page does. */
 const sendWithResult = (options: SyncRequest = {}) =>
   sync.sendRequest({ silent: true, userDriven: true, ...options }, 'withChanges');
 
 /**
- * Starts a simulated device: the app's real synchronisation and database, without its screens. It is connected to a
- * practice office of its own, whose rows a test can read and edit, and whose replies can fail. Before each test, the
- * device receives the office's codes, which are its settings, pick lists and users.
+ * A simulated device has the app's real synchronisation and database, but no screens, and a practice office of its own.
+ * Before the first test, it receives the office's codes, which are its settings, pick lists and users.
  */
 export async function startDevice() {
   const office = await startTestOffice();
@@ -35,8 +34,8 @@ export async function startDevice() {
 
   let codesRequest: ReturnType<typeof sync.sendRequest> | undefined;
   /**
-   * Receives the codes, unless they are already here. This is done before the first test and not while the file is
-   * loaded, because loading has no time limit: a request without a reply would block the whole test run.
+   * The codes aren't received while the file is loaded, because loading has no time limit: a request without a reply
+   * would block the whole test run.
    */
   async function receiveCodes(): Promise<void> {
     codesRequest ??= withTimeout(
@@ -51,12 +50,12 @@ export async function startDevice() {
 
   return {
     ...office,
-    /** Lets the office fail at the next request, in the way that `fault` describes. `{}` ends all faults. */
+    /** `{}` ends all faults. */
     simulateFault: (fault: Fault) => office.post('misbehave', fault),
-    /** Adds or changes rows at the office, as its staff do. A row with a value in `deleted` is deleted. */
+    /** Also adds new rows. A row with a value in `deleted` is deleted. */
     editOfficeRows: (table: string, rows: OfficeRow | OfficeRow[]) => office.post(`${table}.json`, rows),
 
-    /** Signs a user in, such as "JS". Each user has a database of their own, as if they had their own device. */
+    /** Each user has a database of their own, as if they had their own device. */
     async login(name: string) {
       await receiveCodes();
       await database.openUser(name);
@@ -66,21 +65,18 @@ export async function startDevice() {
     logout: () => setCurrentDefaults(),
 
     sendWithResult,
-    /** Sends the pending changes. Returns whether the office has accepted them. */
+    /** Returns whether the office has accepted the changes. */
     send: async (options?: SyncRequest) => (await sendWithResult(options)).outcome === 'done',
 
-    /** Reads the entries of the change log that the office hasn't acknowledged yet, except events of the app's use. */
+    /** Events of the app's use are left out. */
     pendingChanges: () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'neq', val: 'Event' }] }),
   };
 }
 
-/** The number of a job with an inventory. The user JS works on it today. */
+/** A job with an inventory, on which the user JS works today. */
 export const JOB = 'R10234';
 
-/**
- * Starts a device on which the user JS is signed in. Before each test, the practice office gets its original data back,
- * and the device has only these jobs.
- */
+/** Before each test, the office gets its original data back, JS is signed in, and the device has only these jobs. */
 export async function startDeviceWithJobs(...jobs: string[]) {
   const device = await startDevice();
   beforeEach(async () => {
@@ -93,10 +89,7 @@ export async function startDeviceWithJobs(...jobs: string[]) {
   return device;
 }
 
-/**
- * Adds a chair to the inventory of the job, and returns its row ID on the device. The office recognises the chair by
- * `clientId`. `values` are added to the row or replace its values.
- */
+/** Returns the row ID of the chair. */
 export async function addChair(clientId: string, values = {}): Promise<number> {
   const chair = { rpidnumber: JOB, rctype: 'Furniture', rcinvent: 'Y', rcdesc: 'Chair', rcunique: clientId, ...values };
   const [rowId] = await database.save('Remcost', chair);
@@ -109,7 +102,6 @@ export const readStoredLine = async (rowId: number) =>
 export const readStoredJob = async (jobNumber: string) =>
   (await database.q({ table: 'Removal', conditions: [{ name: 'rnumber', op: 'key', val: jobNumber }] }))[0]!;
 
-/** Gives a setting of the office another value on this device while `work` is running. */
 export async function withSetting(settingName: string, value: string, work: () => Promise<unknown>): Promise<void> {
   const [setting] = await code.getByCode('Setting', settingName);
   const changeTo = async (newValue = '') => {

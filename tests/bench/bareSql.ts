@@ -1,12 +1,9 @@
 import type { Statement } from '#device/sql/sql';
 
-/** Runs transactions on plain SQLite, without the app. Returns how many milliseconds they took. */
+/** Returns how many milliseconds the transactions took. */
 export type BareSql = (transactions: Statement[][]) => Promise<number>;
 
-/**
- * Opens an empty database beside those of the app, with tables that the statements of `schema` create. It shows how
- * fast SQLite itself is on this machine.
- */
+/** A database without the app shows how fast SQLite itself is on this machine. `schema` creates its tables. */
 export async function openBareSql(schema: Statement[]): Promise<BareSql> {
   const worker = new Worker(new URL('./bareWorker.ts', import.meta.url), { type: 'module' });
   const run: BareSql = (transactions) =>

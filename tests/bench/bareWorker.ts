@@ -12,10 +12,7 @@ async function openDatabase(): Promise<[Database, ReturnType<typeof createBinder
 
 const opening = openDatabase();
 
-/**
- * Runs the statements of a transaction in a plain loop. Uses the same kind of files as the app, and prepares a
- * statement only once if the next one has the same text.
- */
+/** Uses the same kind of files as the app, and prepares a statement only once if the next one has the same text. */
 function runTransaction([db, bind]: Awaited<typeof opening>, statements: readonly Statement[]): void {
   db.exec('BEGIN');
   let preparedText = '';
@@ -34,7 +31,6 @@ function runTransaction([db, bind]: Awaited<typeof opening>, statements: readonl
   db.exec('COMMIT');
 }
 
-// Replies with the time that the transactions have taken, in milliseconds.
 self.onmessage = async ({ data }: MessageEvent<Statement[][]>) => {
   const database = await opening;
   const start = performance.now();

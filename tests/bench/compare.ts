@@ -1,12 +1,9 @@
 export const median = (numbers: number[]): number => numbers.toSorted((a, b) => a - b)[numbers.length >> 1] ?? 0;
 
-/** Functions that each do something once and return how many milliseconds it took. */
+/** Each function returns how many milliseconds it took. */
 type Timers<Name extends string> = Record<Name, () => Promise<number>>;
 
-/**
- * Runs all timers several times, and returns the median of each. They take turns, so that other work on the machine
- * slows down all of them.
- */
+/** Returns the median of each timer. They take turns, so that other work on the machine slows down all of them. */
 export async function compare<Name extends string>(
   rounds: number,
   timers: Timers<Name>,

@@ -2,7 +2,6 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { modals } from '#core/view/dialogs/modals';
 
 const types = ['text', 'text', 'number', 'text', 'date', 'area'] as const;
-/** The fields of the form: 60 of several types, in six groups. */
 const values = Array.from({ length: 60 }, (_, index) => ({
   text: `Field ${index}`,
   value: `column${index}`,
@@ -14,7 +13,6 @@ const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => 
 
 const openForm = () => void dynamicModal.open<Record<string, string>>({ title: 'Edit Item', item: {}, values });
 
-/** Returns how many milliseconds it takes until something is on screen. Afterwards, hides it again. */
 async function measureShowing(show: () => void, hide: () => void): Promise<number> {
   await waitForPaint();
   const start = performance.now();
@@ -26,7 +24,7 @@ async function measureShowing(show: () => void, hide: () => void): Promise<numbe
   return time;
 }
 
-/** Returns two functions that show the same 60 fields: as a form of the app, and as a plain copy of its elements. */
+/** Both functions show the same 60 fields: as a form of the app, and as a plain copy of its elements. */
 export async function createFormTimers(): Promise<Record<'form' | 'bare', () => Promise<number>>> {
   openForm();
   await waitForPaint();

@@ -8,13 +8,11 @@ export { countLateFrames, createListTimers } from './listInPage';
 
 import { type BareSql, openBareSql } from './bareSql';
 
-/*
- * Functions for the benches that run in the page, beside the app. The app's modules include them as `bench`.
- */
+/* These functions run in the page, beside the app. The app's modules include them as `bench`. */
 
 const USER = 'BENCH';
 
-/** Returns an item of an inventory, with the values that a crew usually enters. */
+/** The item has the values that a crew usually enters. */
 export const createItem = (number: number, rpidnumber = '100201') => ({
   rpidnumber,
   rcno: String(number),
@@ -40,8 +38,8 @@ export const insertStatement = (row: Record<string, string>): Statement => ({
 });
 
 /**
- * Returns a statement that adds items to several jobs, with the numbers "1", "2" and so on. Each job gets `itemsPerJob`
- * items, half of them in the kitchen. SQLite creates the rows itself, which is much faster than to pass them.
+ * The jobs have the numbers "1", "2" and so on, and half of their items are in the kitchen. SQLite creates the rows
+ * itself, which is much faster than to pass them.
  */
 export function fillJobsStatement(jobCount: number, itemsPerJob: number): Statement {
   const { rpidnumber: _, rcno: __, rcroom: ___, ...commonValues } = createItem(0);
@@ -54,7 +52,6 @@ export function fillJobsStatement(jobCount: number, itemsPerJob: number): Statem
   };
 }
 
-/** Returns a statement that fills the catalogue with furniture, packing materials, objects and products. */
 export const fillCatalogueStatement = (codeCount: number): Statement => ({
   sql: `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${codeCount})
     INSERT INTO Code (rowid, ctype, ccode, cdesc, csort, cmeters, ckgs, cdomtypes, cpackfilter)
@@ -63,7 +60,7 @@ export const fillCatalogueStatement = (codeCount: number): Statement => ({
   values: ['["Furniture", "Packing", "Object", "Remprod"]'],
 });
 
-/** Returns a picture of 12 megapixels. It has so many details that its file is as large as that of a real photo. */
+/** The picture has so many details that its file is as large as that of a real photo. */
 export function createDetailedPicture(): HTMLCanvasElement {
   const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 });
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
@@ -75,8 +72,8 @@ export function createDetailedPicture(): HTMLCanvasElement {
 }
 
 /**
- * Opens the app's database for a new user without any data, and a plain one with the same tables and indexes. Returns
- * the function that runs statements on the plain one.
+ * Opens the app's database without any data, and a plain one with the same tables and indexes. Returns the function
+ * that runs statements on the plain one.
  */
 export async function openDatabases(): Promise<BareSql> {
   await database.open();
@@ -93,8 +90,8 @@ export async function measureTime(work: () => unknown): Promise<number> {
 }
 
 /**
- * Returns the longest time for which the page did not react to taps during the work, in milliseconds. A timer that runs
- * all the time notices each pause.
+ * Returns the longest time for which the page didn't react to taps, in milliseconds. A timer that runs all the time
+ * notices each pause.
  */
 export async function measureLongestBlock(work: () => Promise<unknown>): Promise<number> {
   let longestPause = 0;
@@ -110,7 +107,7 @@ export async function measureLongestBlock(work: () => Promise<unknown>): Promise
   return longestPause;
 }
 
-/** Replaces the server: every request gets this reply. `requestedAt` is the time of the last request. */
+/** Every request gets this reply. `requestedAt` is the time of the last one. */
 export function mockServerReply(reply: string): { requestedAt: number } {
   const server = { requestedAt: 0 };
   // A real reply arrives as bytes. Convert the text before the measurement begins.

@@ -13,14 +13,13 @@ import { openBareSql } from './bareSql';
 import { compare, median } from './compare';
 import { waitForPaint } from './listInPage';
 
-/** Three jobs of the practice office. `measureInventory` adds 5,000, 150 and 50 lines to them. */
+/** `measureInventory` adds 5,000, 150 and 50 lines to these jobs of the practice office. */
 const [LARGE_JOB, USUAL_JOB, SMALL_JOB] = ['R10260', 'R10234', 'R10251'];
 
-/** Returns the beginning of a statement that can select `n` from 0 to `count - 1` from the table `line`. */
+/** A statement that begins like this can select `n` from 0 to `count - 1` from the table `line`. */
 const countTo = (count: number) =>
   `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${count})`;
 
-/** Returns a statement that adds estimated items to a job, in 12 rooms and with 90 different names. */
 const addLinesStatement = (job: string, count: number): Statement => ({
   sql: `${countTo(count)} INSERT INTO Remcost (rpidnumber, rctype, rcinvent, rcactuals, rcto, rcroom, inid, rcdesc, rcest, rccube, rccubetot, rckgstotal)
     SELECT ?, 'Furniture', 'Y', 'E', 'Residence', 'Room ' || (n % 12), 'C' || (n % 90), 'Piece ' || (n % 90), '1', '0.' || (n % 90), '0.' || (n % 90), n % 90 FROM line`,
@@ -30,7 +29,7 @@ const addLinesStatement = (job: string, count: number): Statement => ({
 const runStatement = ({ sql, values }: Statement) => database.qp({ query: sql, values });
 const findElement = (selector: string) => document.querySelector(selector) as HTMLElement;
 
-/** Returns how many milliseconds it takes until an action has changed this state and the change is on screen. */
+/** Returns how many milliseconds it takes until `act` has changed this state and the change is on screen. */
 async function measureUntilShown(readState: () => unknown, act: () => unknown): Promise<number> {
   await inventoryItems.write(waitForPaint);
   const stateBefore = readState();
@@ -55,17 +54,13 @@ async function measureOpening(job: string): Promise<number> {
   );
 }
 
-/** Measures something 15 times, and returns the median. */
 async function measureOften(measureOnce: (round: number) => Promise<number>): Promise<number> {
   const times = [];
   for (let round = 0; round < 15; round++) times.push(await measureOnce(round));
   return median(times);
 }
 
-/**
- * Measures a tap on the first entry of the catalogue. With `hasLinePerItem`, each tap adds a line. Otherwise it raises
- * the quantity of the same line.
- */
+/** With `hasLinePerItem`, each tap adds a line. Otherwise it raises the quantity of the same line. */
 async function measureCatalogueTap(job: string, hasLinePerItem: 'Yes' | 'No'): Promise<number> {
   setSetting('IndividualEst', hasLinePerItem);
   await measureOpening(job);
@@ -75,7 +70,7 @@ async function measureCatalogueTap(job: string, hasLinePerItem: 'Yes' | 'No'): P
   return measureOften(() => measureUntilShown(inventoryItems.all, () => findElement('#furnitureList .row').click()));
 }
 
-/** Measures the change of a quantity on the keypad, from the tap on "OK" until the first line shows it. */
+/** Measures from the tap on "OK" until the first line shows the new quantity. */
 async function measureQuantityChange(job: string): Promise<number> {
   await measureOpening(job);
   const findKey = (label: string) =>
@@ -88,7 +83,7 @@ async function measureQuantityChange(job: string): Promise<number> {
   });
 }
 
-/** Measures the search in a catalogue of this size, from a typed letter until the result is on screen. */
+/** Measures from a typed letter until the result is on screen. */
 async function measureCatalogueSearch(entryCount: number): Promise<number> {
   const db = database.getDb('code');
   await database.qp({ query: "DELETE FROM Code WHERE ctype IN ('Furniture', 'Packing')", db });
@@ -109,8 +104,8 @@ async function measureCatalogueSearch(entryCount: number): Promise<number> {
 }
 
 /**
- * Returns a function that measures the fastest plain way to open the large inventory: it reads the same columns
- * directly from SQLite, and shows copies of the rows that fit on the screen.
+ * The fastest plain way to open the large inventory reads the same columns directly from SQLite, and shows copies of
+ * the rows that fit on the screen.
  */
 async function createBareOpening(): Promise<() => Promise<number>> {
   const query = "SELECT sql FROM sqlite_master WHERE tbl_name = 'Remcost' AND sql IS NOT NULL";
@@ -132,10 +127,6 @@ async function createBareOpening(): Promise<() => Promise<number>> {
   };
 }
 
-/**
- * Measures how fast the inventory page is with many lines, and with few for comparison. The two taps on the catalogue
- * differ: one adds a line, the other one raises a quantity.
- */
 export async function measureInventory() {
   await runStatement(addLinesStatement(LARGE_JOB, 5000));
   await runStatement(addLinesStatement(USUAL_JOB, 150));

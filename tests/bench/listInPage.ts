@@ -14,12 +14,11 @@ const rows: SampleItem[] = Array.from({ length: 5000 }, (_, index) => ({
 
 export const pageOnScreen = () => document.querySelector('.page:not([hidden])') as HTMLElement;
 
-/** Waits until the browser has painted the current state of the page. */
 export const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /**
- * Returns two functions that show the same 5,000 rows: in a list of the app, and as plain elements. Each returns how
- * many milliseconds it took until the first rows were visible and the page could be scrolled to the last one.
+ * Both functions show the same 5,000 rows: in a list of the app, and as plain elements. They measure until the first
+ * rows are visible and the page can be scrolled to the last one.
  */
 export async function createListTimers(): Promise<Record<'list' | 'bare', () => Promise<number>>> {
   const source = new DataSource<SampleItem>();
@@ -53,7 +52,7 @@ export async function createListTimers(): Promise<Record<'list' | 'bare', () => 
   return { list: () => measureFilling(fillList), bare: () => measureFilling(fillBareContainer) };
 }
 
-/** Scrolls for this number of frames, as fast as a thumb does. Returns how many of them came late, so that it jerks. */
+/** Scrolls as fast as a thumb does. Each late frame makes the page jerk. */
 export async function countLateFrames(frameCount: number): Promise<number> {
   const page = pageOnScreen();
   const nextFrame = () => new Promise<number>(requestAnimationFrame);

@@ -2,8 +2,8 @@ import { Device } from '../support/device';
 import { test as phoneTest } from '../support/phone';
 
 /**
- * The test function of the benches. The app runs with files on the disk, as on a real device. The browser of the
- * journeys keeps its files in another process, which is many times slower.
+ * The app runs with files on the disk, as on a real device. The browser of the journeys keeps its files in another
+ * process, which is many times slower.
  */
 export const test = phoneTest.extend<{ secondDevice: Device }>({
   page: async ({ device }, use) => use(await device.start()),

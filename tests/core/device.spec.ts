@@ -4,13 +4,12 @@ import { addressWithRealFiles, limitFreeStorage } from '../support/device';
 
 const BATCH_SIZE = 60_000;
 
-/** Waits until the app's databases are open. The login form is visible before that. */
+/** The login form is visible before the databases are open. */
 async function expectStarted(page: Page): Promise<void> {
   await expect(page.getByLabel('Username')).toBeVisible();
   await (await appModulesOf(page)).evaluate(({ startup }) => startup.ready);
 }
 
-/** Returns the number of rows in a test database of its own, and creates its table if it doesn't exist. */
 const countRows = async (page: Page) =>
   (await appModulesOf(page)).evaluate(async ({ sql }) => {
     const [creationResult, countResult] = await (await sql.open('kill.db')).run([
@@ -61,7 +60,7 @@ test('a second window can’t open the databases while the first one uses them, 
   expect(await countRows(secondPage)).toBe(0);
 });
 
-/** Overwrites a part of a database, as a failing memory chip does. The app must be closed. */
+/** Damages the database as a failing memory chip does. The app must be closed. */
 const damageDatabase = (page: Page, name: string) =>
   page.evaluate(async (databaseName) => {
     const root = await navigator.storage.getDirectory();
@@ -87,7 +86,6 @@ test('the login page opens even if the database of the codes is damaged', async 
 });
 
 test('on a full device, the app stores nothing more, but still opens with its data', async ({ page, address }) => {
-  /** Inserts rows of 10 kB. Returns "saved", or the cause of the failure, such as "full". */
   const insertLargeRows = async (rowCount: number) =>
     (await appModulesOf(page)).evaluate(async ({ sql }, rowCount) => {
       const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };

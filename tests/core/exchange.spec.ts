@@ -2,14 +2,12 @@ import { expect, type Office, Phone, test } from '../support/phone';
 
 const JOB = 'R10234';
 
-/** Returns how many job notes and items with this text are in the office. */
 const countInOffice = async (office: Office, text: string) => ({
   notes: (await office.readRows('Removal')).filter(({ rsmspecial }) => rsmspecial === text).length,
   items: (await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === text).length,
 });
 const ONCE = { notes: 1, items: 1 };
 
-/** Without a network, changes the notes of a job and adds an item to it, both with this text. */
 async function workOffline(phone: Phone, text: string): Promise<void> {
   await phone.expectAllSent();
   await phone.setOffline(true);
@@ -18,7 +16,6 @@ async function workOffline(phone: Phone, text: string): Promise<void> {
   await phone.setOffline(false);
 }
 
-/** Everything that can go wrong with a request, and how the practice office simulates it. */
 const faults = {
   'The answer is lost': { lose: true },
   'The answer is cut off': { cut: true },

@@ -108,7 +108,6 @@ test('a full device can still send its changes and delete data, because the app 
   await appModules.evaluate(({ sql }) => sql.reserveSpace());
   expect(await page.evaluate(measureReserve)).toBeLessThan(9_000_000);
   await limitFreeStorage(page, 0);
-  /** Inserts rows with a text of this length until one fails. Returns the cause. */
   const insertUntilFailure = (textLength: number) =>
     appModules.evaluate(async ({ database }, textLength) => {
       const row = { rpidnumber: 'R10260', rcdesc: 'x'.repeat(textLength), rcstatus: 'I' };

@@ -5,8 +5,8 @@ import project from '../../package.json' with { type: 'json' };
 import { expect, test, waitForServiceWorker } from '../support/app';
 
 /**
- * Starts a web server on which a new version of the app can be published. While the upload is not complete, the server
- * replies with the start page instead of the missing scripts, as many web servers do.
+ * While the upload isn't complete, the server replies with the start page instead of the missing scripts, as many web
+ * servers do.
  */
 async function startPublisher(address: string) {
   let version = 1;
@@ -33,7 +33,7 @@ async function startPublisher(address: string) {
   };
 }
 
-/** Makes the browser look for a new version. Returns its state after the download: "redundant" if a file was wrong. */
+/** Returns "redundant" if a file of the new version was wrong. */
 const installNewVersion = (page: Page) =>
   page.evaluate(async () => {
     const registration = await navigator.serviceWorker.getRegistration();
@@ -43,7 +43,7 @@ const installNewVersion = (page: Page) =>
     return newVersion?.state;
   });
 
-/** The file types that IIS serves without any configuration. Other web servers serve them, too. */
+/** Web servers serve these types without any configuration. */
 const SERVED_FILE_TYPES = /\.(css|gif|html|jpg|js|json|png|svg|ttf|txt|wasm|woff|xml)$/;
 
 test('the app only has files of types that every web server knows, so that a phone can store all of them', async ({
@@ -72,7 +72,7 @@ test('a new version is only used when it is complete and the app starts again, s
   address,
 }) => {
   const publisher = await startPublisher(address);
-  /** Waits until the browser has a new version that waits for the next start, or has none. */
+  /** A waiting version is used at the next start. */
   const expectWaitingVersion = (isWaiting: boolean) =>
     page.waitForFunction(
       async (isWaiting) => !!(await navigator.serviceWorker.getRegistration())?.waiting === isWaiting,

@@ -26,7 +26,6 @@ test('after a crash, the device has each row that was reported as saved, with it
     await database.openUser('CRASH');
     return {
       rowIds: (await database.q({ table: 'Remcost' })).map(({ tableID }) => tableID),
-      // `Sync` is the change log. Each entry has the id of its row in `sid`.
       loggedIds: (await database.q({ table: 'Sync' })).map(({ sid }) => Number(sid)),
     };
   });

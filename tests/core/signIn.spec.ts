@@ -4,7 +4,7 @@ import { expect, Phone, test, waitForServiceWorker } from '../support/phone';
 
 const HOUR = 3_600_000;
 
-/** Returns everything that the browser stores for the app outside of its databases, by its key. */
+/** Returns everything that the browser stores for the app outside of its databases, by key. */
 const readStoredValues = (page: Page): Promise<Record<string, unknown>> =>
   page.evaluate(async () => {
     const resultOf = <T>(request: IDBRequest<T>) =>

@@ -4,7 +4,6 @@ test('the telemetry service gets only the page views and events that the app rep
   phone,
   page,
 }) => {
-  /** The address of each request to the service, and the types and names of the data in it. */
   const receivedData: string[] = [];
   await page.context().route('**/config.json', async (route) => {
     const config = await (await route.fetch()).json();

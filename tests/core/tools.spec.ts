@@ -5,7 +5,6 @@ import { expect, type Phone, test } from '../support/phone';
 
 const expectText = (phone: Phone, text: string | RegExp) => expect(phone.page.getByText(text).first()).toBeVisible();
 
-/** Waits for a message with this text, and closes it. */
 async function closeMessage(phone: Phone, text: string | RegExp): Promise<void> {
   await expectText(phone, text);
   await phone.tap('OK');
@@ -134,7 +133,6 @@ test('a backup needs the password, is saved as a file or sent to the office, and
   office,
 }) => {
   const { page } = phone;
-  /** Selects one of the backup actions of the login page, such as "Export Backup". */
   const selectBackupAction = async (password: string, action: string) => {
     await phone.enterCredentials('js', password);
     await page.locator('#btnLoginRefresh').click();

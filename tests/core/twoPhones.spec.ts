@@ -5,9 +5,7 @@ import { spaceOutTaps } from '../support/taps';
 
 const JOB = 'R10234';
 
-/**
- * In these journeys, `phone` belongs to Jo Smith (JS) and `colleague` to Karim Bell (KB), who works on the same jobs.
- */
+/** `phone` belongs to Jo Smith (JS), and `colleague` to Karim Bell (KB), who works on the same jobs. */
 const test = phoneTest.extend<{ colleague: Phone }>({
   async colleague({ browser, address, office }, use) {
     const context = await browser.newContext({ baseURL: address, viewport: { width: 390, height: 844 } });
@@ -17,7 +15,7 @@ const test = phoneTest.extend<{ colleague: Phone }>({
   },
 });
 
-/** The phones go online and send their changes in this order. Then each sends again, to receive those of the others. */
+/** Each phone sends twice, so that it also receives the changes of the others. */
 async function syncAll(...phones: Phone[]): Promise<void> {
   for (const phone of [...phones, ...phones]) {
     await phone.setOffline(false);
@@ -92,11 +90,10 @@ for (const firstSender of ['phone', 'colleague'] as const) {
   });
 }
 
-/** The keys (`riid`) of two items on the server. */
 const SIDEBOARD = '50094';
 const OTHER_ITEM = '50095';
 
-/** Changes columns of an item on a phone. Without any values, deletes the item. */
+/** Without any values, deletes the item. */
 const changeItem = async ({ page }: Phone, riid: string, values?: Record<string, string>): Promise<void> =>
   (await appModulesOf(page)).evaluate(
     async ({ remcost }, [riid, values]) => {
@@ -129,7 +126,6 @@ test('a colleague can correct and delete an item even if their clock is slow, an
     undefined,
   ]);
 
-  // Now an item is changed, and deleted while the change is being sent.
   await changeItem(phone, SIDEBOARD, { rccondition: 'Dent' });
   await office.simulateFault({ slow: 60_000 });
   const { result } = await phone.startSending();

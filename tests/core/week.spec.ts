@@ -3,7 +3,6 @@ import { expect, type Phone, test } from '../support/phone';
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 
-/** Returns the next Monday at 7:00. */
 function findNextMonday(): number {
   const day = new Date();
   const dayOfWeek = day.getDay() || 7;
@@ -12,7 +11,6 @@ function findNextMonday(): number {
 }
 
 const todaysEntries = ({ page }: Phone) => page.locator('#divHomeTasks');
-/** The answer "Yes" to a question at the end of each day. */
 const vehicleIsLocked = ({ page }: Phone) =>
   page.getByRole('group', { name: 'Is the vehicle clean and locked?' }).getByRole('button', { name: 'Yes' });
 const timesheetLine = ({ page }: Phone, text: string) => page.locator('#timesheetList .row').filter({ hasText: text });
@@ -25,10 +23,7 @@ test('two people share a phone for a week without closing the app, and it always
   let now = findNextMonday();
   await office.moveClock(now);
   await page.clock.install({ time: now });
-  /**
-   * Simulates that the phone sleeps until this time, and that somebody then uses it again. It is offline while the
-   * clocks are moved, because the server would otherwise get requests from a phone with another time.
-   */
+  /** The phone is offline while the clocks are moved, because the server must not get requests with another time. */
   async function sleepUntil(time: number, isOffline = false): Promise<void> {
     await page.context().setOffline(true);
     await office.moveClock(time);
@@ -36,7 +31,6 @@ test('two people share a phone for a week without closing the app, and it always
     await page.context().setOffline(isOffline);
     await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
   }
-  /** Goes on to 7:00 on the next day, or after several days. */
   async function startNextDay({ days = 1, isOffline = false } = {}): Promise<void> {
     now += days * DAY;
     await sleepUntil(now, isOffline);

@@ -1,6 +1,5 @@
 import { expect, type Phone, test } from '../support/phone';
 
-/** A task in the menu of the day. It shows its progress, such as "Started". */
 const task = ({ page }: Phone, title: string) => page.locator('.task').filter({ hasText: title });
 
 const dialog = ({ page }: Phone) => page.getByRole('alertdialog');

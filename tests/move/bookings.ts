@@ -2,7 +2,6 @@ import { expect, type Phone } from '../support/phone';
 import { field, openFromJobMenu, openTask, pressButton, rowWithText, tapSave } from './common';
 
 export const materialsScreen = (phone: Phone) => ({
-  /** Adds a material to the job, and counts how many the crew has used. */
   async book(material: string, usedCount: number): Promise<void> {
     await openTask(phone, 'Packing materials');
     await phone.tap('Add');
@@ -17,7 +16,7 @@ export const materialsScreen = (phone: Phone) => ({
 });
 
 export const timesScreen = (phone: Phone) => ({
-  /** Enters the end of a person's working time. The office has planned its start. */
+  /** The office has planned the start. */
   async book(name: string, start: string, finish: string): Promise<void> {
     const line = phone.page.locator('#timesheetList .row').filter({ hasText: name }).filter({ hasText: start });
     await openTask(phone, 'Times');
@@ -32,7 +31,6 @@ export const timesScreen = (phone: Phone) => ({
 });
 
 export const accountScreen = (phone: Phone) => ({
-  /** Adds a charge to the job, and enters its price. */
   async charge(service: string, rate: string): Promise<void> {
     await openFromJobMenu(phone, 'Account');
     await phone.tap('Add');
@@ -46,7 +44,6 @@ export const accountScreen = (phone: Phone) => ({
     await expect(rowWithText(phone, 'Total Charges')).toContainText(rate);
   },
 
-  /** Enters a payment. The app then opens its receipt. */
   async takePayment(payer: string, amount: string): Promise<void> {
     await openTask(phone, 'Account');
     await phone.tap('Receipt');

@@ -2,7 +2,6 @@ import { checkOffScreen } from '../support/checkOff';
 import { expect, type Phone } from '../support/phone';
 import { field, openTask, tapSave } from './common';
 
-/** The Check Off page, as the crew uses it during a move. */
 export function checksScreen(phone: Phone) {
   const { tiles, tile, statusIcon, longPress, expectCount } = checkOffScreen(phone);
   const expectMissing = (number: number) => expect(statusIcon(number)).toHaveAccessibleName('Missing');
@@ -25,7 +24,6 @@ export function checksScreen(phone: Phone) {
       }
     },
 
-    /** Opens the form of an item by a long press, and taps "Missing" in it. */
     async reportMissing(number: number): Promise<void> {
       await longPress(tile(number));
       await phone.tap('Missing');

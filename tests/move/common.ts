@@ -3,7 +3,6 @@ import { expect, type Phone } from '../support/phone';
 
 export const topDialog = ({ page }: Phone): Locator => page.getByRole('dialog').last();
 
-/** Finds a field in the open form by its label. */
 export const field = (phone: Phone, label: string): Locator => topDialog(phone).getByLabel(label, { exact: true });
 
 export const rowWithText = ({ page }: Phone, text: string): Locator =>
@@ -12,13 +11,12 @@ export const rowWithText = ({ page }: Phone, text: string): Locator =>
 export const pressButton = (parent: Locator, name: string): Promise<void> =>
   parent.getByRole('button', { name, exact: true }).click();
 
-/** Selects a value for a field of a form that has a list. */
 export async function pickFromList(phone: Phone, label: string, choice: string): Promise<void> {
   await phone.page.getByRole('button', { name: new RegExp(`^${label}:`) }).click();
   await topDialog(phone).getByText(choice, { exact: true }).click();
 }
 
-/** Saves a form, and waits until it has closed. Then its values are stored. */
+/** When the form has closed, its values are stored. */
 export async function tapSave(phone: Phone): Promise<void> {
   await phone.tap('Save');
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
@@ -34,7 +32,7 @@ export async function openFromJobMenu(phone: Phone, entry: string): Promise<void
   await phone.tap(entry);
 }
 
-/** Opens a task of the diary entry at work, such as "3. Check Off". The number may be different at each entry. */
+/** The tasks are numbered, such as "3. Check Off". The number may be different at each diary entry. */
 export async function openTask(phone: Phone, task: string): Promise<void> {
   await openFromDrawer(phone, 'Job Tasks');
   await phone.page.getByRole('button', { name: new RegExp(`^\\d+\\. ${task}$`) }).click();

@@ -2,13 +2,11 @@ import { takePhoto } from '../support/media';
 import { expect, type Phone } from '../support/phone';
 import { field, openFromJobMenu, pressButton, tapSave, topDialog } from './common';
 
-/** The page with the inventory of a job and its catalogue, from which items are added. */
 export function inventoryScreen(phone: Phone) {
   const { page } = phone;
   const itemIn = (list: string, text: string) =>
     page.locator(`${list} .item`).filter({ has: page.getByText(text, { exact: true }) });
 
-  /** Selects the room for the next items. They are moved to the customer's new residence. */
   async function selectRoom(room: string): Promise<void> {
     await page.getByRole('button', { name: /^(All Dests|Residence) / }).click();
     for (const name of ['Residence', room, 'Save & Close']) {
@@ -16,7 +14,6 @@ export function inventoryScreen(phone: Phone) {
     }
   }
 
-  /** Searches for an item in the inventory and selects it, so that its buttons appear. Returns its row. */
   async function selectItem(description: string) {
     await page.locator('#inventListDiv').getByRole('searchbox').fill(description);
     const item = itemIn('#inventoryList', description);
@@ -45,7 +42,7 @@ export function inventoryScreen(phone: Phone) {
       await tapSave(phone);
     },
 
-    /** Adds items to a room, each by a tap in the catalogue. With `photo`, takes a photo of the last one. */
+    /** With `photo`, takes a photo of the last item. */
     async add(room: string, descriptions: string[], { photo = false } = {}): Promise<void> {
       await phone.tap('Add');
       await selectRoom(room);
@@ -60,7 +57,6 @@ export function inventoryScreen(phone: Phone) {
       await expect(itemIn('#inventoryList', descriptions.at(-1)!).first()).toBeVisible();
     },
 
-    /** Notes that an item was packed with this material. */
     async pack(description: string, material: string): Promise<void> {
       const item = await selectItem(description);
       await pressButton(item, 'Packing');
@@ -69,7 +65,6 @@ export function inventoryScreen(phone: Phone) {
       await expect(item).toContainText(material);
     },
 
-    /** Notes the condition of an item by taps on words, such as "Scratched" and "top". */
     async noteCondition(description: string, ...words: string[]): Promise<void> {
       const item = await selectItem(description);
       await pressButton(item, 'Condition');
@@ -78,7 +73,7 @@ export function inventoryScreen(phone: Phone) {
       await expect(item).toContainText(words.join(' '));
     },
 
-    /** Enters the size of an item, or of a crate for it. `form` is the name of the button that opens the form. */
+    /** With "Crating", enters the size of a crate for the item. */
     async enterSizes(description: string, form: 'Edit' | 'Crating', sizes: Record<string, string>): Promise<void> {
       await pressButton(await selectItem(description), form);
       if (form === 'Edit') await pressButton(topDialog(phone), 'Details');

@@ -1,7 +1,6 @@
 import { expect, type Phone } from '../support/phone';
 import { field, openFromDrawer, pickFromList, pressButton, rowWithText, tapSave } from './common';
 
-/** The name of the customer, and the towns between which they move. */
 interface NewJob {
   first: string;
   last: string;
@@ -10,7 +9,6 @@ interface NewJob {
 }
 
 export const jobsScreen = (phone: Phone) => ({
-  /** Adds a job, and waits until the list of jobs shows it. */
   async add({ first, last, from, to }: NewJob): Promise<void> {
     await openFromDrawer(phone, 'Add Job');
     await field(phone, 'Name').first().fill(last);
@@ -23,7 +21,7 @@ export const jobsScreen = (phone: Phone) => ({
   },
 });
 
-/** The diary of the day. Its entries are found by their comments, such as "Lift booked for 9:15". */
+/** Entries are found by their comments, such as "Lift booked for 9:15". */
 export function diaryScreen(phone: Phone) {
   async function openDiary(): Promise<void> {
     await pressButton(phone.page.getByRole('navigation'), 'Today');
@@ -36,7 +34,7 @@ export function diaryScreen(phone: Phone) {
       await phone.expectPage('Jobs');
     },
 
-    /** Returns to the tasks of a started entry, for example after a restart of the app. */
+    /** Returns to the tasks of a started entry. */
     async resume(comment: string): Promise<void> {
       await openDiary();
       await expect(rowWithText(phone, comment)).toContainText('Started');

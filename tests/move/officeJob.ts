@@ -2,46 +2,37 @@ import type { Page } from '@playwright/test';
 import { expect, type Office } from '../support/phone';
 import { readPdfPages } from '../support/readPdf';
 
-/** Reads what the office has of a customer's job, and adds diary entries to it. */
 export async function officeJob(office: Office, customer: string) {
   const jobs = (await office.readRows('Removal')).filter(({ rlast }) => rlast === customer);
   const rpidnumber = jobs[0]?.rnumber ?? '';
   const readRowsOfJob = async (table: string) =>
     (await office.readRows(table)).filter((row) => row.rpidnumber === rpidnumber);
   return {
-    /** The numbers of all jobs of this customer. There should be one. */
+    /** There should be only one. */
     numbers: jobs.map(({ rnumber }) => rnumber),
 
-    /**
-     * Returns the tables that still have rows with a temporary job number, such as "999999". There should be none,
-     * because the other functions don't find such rows.
-     */
+    /** There should be none, because the other functions don't find rows with a temporary job number ("999999"). */
     async tablesWithOldNumber(): Promise<string[]> {
       const tables = ['Custcon', 'Reminvent', 'Remcost', 'Custinvh', 'Custinvd', 'Diary', 'Rating', 'File'];
       const rowsOfTables = await Promise.all(tables.map(office.readRows));
       return tables.filter((_, index) => rowsOfTables[index]!.some((row) => /^999\d{3}$/.test(row.rpidnumber ?? '')));
     },
 
-    /**
-     * Returns the values of these columns for each of the job's rows in a table, such as "101, Bedroom". Leaves out
-     * empty values, and rows without any.
-     */
+    /** Returns texts such as "101, Bedroom". Leaves out empty values, and rows without any. */
     listRows: async (table: string, ...columns: string[]): Promise<string[]> =>
       (await readRowsOfJob(table))
         .map((row) => columns.flatMap((column) => row[column] || []).join(', '))
         .filter(Boolean)
         .sort(),
 
-    /** Returns all answers to a questionnaire in its order. Those to the questions of a day belong to no job. */
+    /** In the order of the questions. Answers of all jobs are used, because those about a day belong to no job. */
     answers: async (type: string) =>
       (await office.readRows('Rating'))
         .filter(({ ratype, raanswer }) => ratype === type && raanswer)
         .sort((a, b) => Number(a.rasort) - Number(b.rasort))
         .map(({ raanswer }) => raanswer),
 
-    /**
-     * Returns the items that have photos, such as "A, Dining table". "A" is a packed item, and "E" an estimated one.
-     */
+    /** For example "A, Dining table". "A" is a packed item, and "E" an estimated one. */
     async itemsWithPhoto(): Promise<string[]> {
       const items = await readRowsOfJob('Reminvent');
       return (await readRowsOfJob('File'))
@@ -50,7 +41,6 @@ export async function officeJob(office: Office, customer: string) {
         .sort();
     },
 
-    /** Returns the text of the PDF with this title, and the number of its pictures. There must be only one such PDF. */
     async readDocument(title: string, appPage: Page) {
       const documents = (await office.readRows('File')).filter(({ fidesc }) => fidesc === title);
       expect(documents, title).toHaveLength(1);
@@ -61,7 +51,7 @@ export async function officeJob(office: Office, customer: string) {
       };
     },
 
-    /** Adds an entry to the diary of Karim Bell for today, with a line for the working time. */
+    /** The entry is for Karim Bell today, and has a line for the working time. */
     async addDiaryEntry(work: 'Uplift' | 'Delivery', ddtime: string, ddcomment: string): Promise<void> {
       const [ddid, ddtype] = work === 'Uplift' ? ['3901', 'UPLIFT'] : ['3902', 'DELIVER'];
       await office.editRow('Diary', {

@@ -2,7 +2,6 @@ import { sign } from '../support/media';
 import { expect, type Phone } from '../support/phone';
 import { openTask, pressButton } from './common';
 
-/** The pages on which the crew or a customer answers the questions of the office. */
 export function questionsScreen(phone: Phone) {
   const { page } = phone;
   const question = (name: string) => page.getByRole('group', { name, exact: true });
@@ -12,7 +11,7 @@ export function questionsScreen(phone: Phone) {
     await expect(question(name).getByRole('button', { name: choice, exact: true, pressed: true })).toBeVisible();
   }
 
-  /** Answers a question by taps on entries of its list or on keys of its keypad, such as "4", "2" and "OK". */
+  /** Taps on entries of the question's list or on keys of its keypad, such as "4", "2" and "OK". */
   async function pick(name: string, ...texts: string[]): Promise<void> {
     await question(name).locator('.pick').click();
     for (const text of texts) await page.locator('.layer').getByText(text, { exact: true }).last().click();
@@ -45,7 +44,7 @@ export function questionsScreen(phone: Phone) {
       await expect(page.getByRole('heading', { name: 'Review Complete' })).toBeVisible();
     },
 
-    /** Returns to the home page. The app asks for the password of the crew, because a customer has the phone. */
+    /** The app asks for the password of the crew, because a customer has the phone. */
     async leaveCustomerPages(password: string): Promise<void> {
       await phone.tap('Home');
       await page.getByRole('alertdialog').getByRole('textbox').fill(password);

@@ -2,7 +2,6 @@ import { sign } from '../support/media';
 import { expect, type Phone } from '../support/phone';
 import { openFromJobMenu } from './common';
 
-/** The pages on which a report is selected, shown, signed and saved as a PDF. */
 export function reportsScreen(phone: Phone) {
   const { page } = phone;
   return {

@@ -8,7 +8,6 @@ import { questionsScreen } from './questions';
 import { reportsScreen } from './reports';
 import { syncScreen } from './sync';
 
-/** Returns the pages of the app that are used during a move, each with functions for what a user does on it. */
 export const screensOf = (phone: Phone) => ({
   phone,
   openTask: (task: string) => openTask(phone, task),

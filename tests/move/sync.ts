@@ -1,10 +1,9 @@
 import { expect, type Phone } from '../support/phone';
 
-/** The page on which the user sends the pending changes. */
 export function syncScreen(phone: Phone) {
   const { page } = phone;
   return {
-    /** Sends all changes that were made without a network, and waits until the office has them. */
+    /** Call this while the phone is offline. */
     async sendAll(): Promise<void> {
       await phone.pendingSyncButton.click();
       await expect(page.locator('#syncList')).toContainText(/changes? pending/);

@@ -2,7 +2,6 @@ import { expect, type Phone, test } from '../support/phone';
 
 const JOB = 'R10234';
 
-/** Opens a page of the app, and returns the markup of a picture of it. `prepare` can tap something before. */
 async function takePicture(phone: Phone, address: string, prepare?: () => Promise<unknown>): Promise<string> {
   await phone.open(address, { job: JOB });
   await expect(phone.page.locator('.busy')).toBeHidden();
@@ -11,7 +10,6 @@ async function takePicture(phone: Phone, address: string, prepare?: () => Promis
   return `<img src="data:image/png;base64,${picture.toString('base64')}">`;
 }
 
-/** Saves several pictures side by side as one file in `docs`. */
 async function savePicturesInRow({ page }: Phone, pictures: string[], fileName: string): Promise<void> {
   const emptyPage = await page.context().newPage();
   const style =

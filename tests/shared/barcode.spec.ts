@@ -2,10 +2,7 @@ import type { Phone } from '../support/phone';
 import { expect, test, waitForServiceWorker } from '../support/phone';
 import { mockCamera, scanCodes } from '../support/scanner';
 
-/**
- * Makes the page on screen receive scans, as Check Off does. It needs some time for each code. `readCodes` returns the
- * received codes, and `leavePage` ends the scanning.
- */
+/** The page receives scans as Check Off does: it needs some time for each code. */
 async function startScanning(phone: Phone, usesCamera: 'Yes' | 'No') {
   await phone.startWork();
   const receiver = await (await phone.appModules()).evaluateHandle(({ barcode, setSetting }, usesCamera) => {
@@ -92,7 +89,6 @@ test('a scan goes to the page or to a barcode field, and never changes another f
     await phone.tap('Windows');
     await phone.tap('Form');
   };
-  /** Opens the form, and opens and closes the keypad of its field "Quantity". */
   const openFormAfterKeypad = async () => {
     await openForm();
     await field('Quantity').click();
@@ -103,7 +99,6 @@ test('a scan goes to the page or to a barcode field, and never changes another f
   const openLookup = () => appModules.evaluate(({ globalLookup }) => void globalLookup.pick({ kind: 'Room' }));
   const openActionSheet = () => appModules.evaluate(({ showActionSheet }) => void showActionSheet(['Yes', 'No']));
 
-  /** Each has the field with the focus, its text, and the expected receiver of a scan. */
   const situations = [
     { open: openTab('List'), focusedField: page.getByRole('searchbox'), text: 'So', receiver: 'page' },
     { open: openTab('Fields'), focusedField: field('textInput'), text: 'So', receiver: 'page' },

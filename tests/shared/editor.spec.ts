@@ -122,7 +122,6 @@ test('an item can be reported as missing and deleted in its form, and a search f
   const results = appModules.evaluate(async ({ dynamicModal, remcost }) => {
     const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
     const formResults: unknown[] = [];
-    // The first form has a button "Missing", the second one "Delete".
     for (const buttons of [{ missing: true }, { del: 'Harp' }]) {
       const [item = {}] = await remcost.getByTid(id);
       const answer = await dynamicModal.open<JobLine>({

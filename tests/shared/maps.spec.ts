@@ -1,10 +1,7 @@
 import { mockMaps } from '../support/mockMaps';
 import { expect, type Phone, test } from '../support/phone';
 
-/**
- * Saves a status update for each position, and opens the page that lists them with a button for the map. The positions
- * are given by name: `elocation` is an address, and `egeolocation` has latitude and longitude.
- */
+/** Each position has a name. `elocation` is an address, and `egeolocation` has latitude and longitude. */
 async function openStatusPage(phone: Phone, positions: Record<string, Record<string, string>>): Promise<void> {
   await phone.startWork();
   const rows = Object.entries(positions).map(([name, position]) => ({
@@ -20,7 +17,6 @@ async function openStatusPage(phone: Phone, positions: Record<string, Record<str
   await phone.open('status.html');
 }
 
-/** Simulates that the phone knows where it is. */
 const setOwnPosition = async (phone: Phone) =>
   (await phone.appModules()).evaluate(({ bb }) => bb.set('mapGeoCoords', { lat: 51.4, lng: -0.2 }));
 

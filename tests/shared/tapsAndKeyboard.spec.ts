@@ -39,7 +39,7 @@ test('a tap that closes the keyboard hits the button under the finger, although 
 });
 
 test('two fast taps hit the same button, although the keyboard closes between them', async ({ phone, page }) => {
-  /** Taps twice at the same position. The keyboard closes after the first tap, so that the page becomes higher. */
+  /** The keyboard closes after the first tap, so that the page becomes higher. */
   const tapTwice = async (control: Locator, heightWithKeyboard = 560) => {
     await page.setViewportSize({ width: 412, height: heightWithKeyboard });
     // A dialog that has become lower may still scroll. This waits until the control no longer moves.

@@ -1,10 +1,7 @@
 import type { Page } from '@playwright/test';
 import axe from 'axe-core';
 
-/**
- * Returns the serious accessibility problems of the page on screen, such as "button-name at #save". With `minContrast`,
- * it only checks colours, and finds texts whose contrast is lower than this ratio.
- */
+/** Returns texts such as "button-name at #save". With `minContrast`, only finds texts with a lower contrast. */
 export async function findAccessibilityProblems(page: Page, minContrast?: number): Promise<string[]> {
   // The script has half a megabyte, so add it only once after each start of the app.
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);

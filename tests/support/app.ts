@@ -5,7 +5,7 @@ import { serve } from './serve';
 import { spaceOutTaps } from './taps';
 
 interface WorkerFixtures {
-  /** The address of the app. Each process that runs journeys has its own practice office there. */
+  /** Each process that runs journeys has its own practice office at this address. */
   address: string;
 }
 
@@ -16,8 +16,8 @@ interface TestFixtures {
 }
 
 /**
- * Delays the service worker until a journey asks whether it is active. It copies the whole app, so that the app also
- * works offline, and that takes longer than most journeys. Runs in the page, before the app starts.
+ * The service worker copies the whole app, which takes longer than most journeys. So it only starts when a journey asks
+ * whether it is active. Runs in the page, before the app starts.
  */
 export function delayServiceWorker(): void {
   const container = navigator.serviceWorker;
@@ -35,11 +35,11 @@ export function delayServiceWorker(): void {
   container.register = (...args) => firstQuestion.then(() => register(...args));
 }
 
-/** Waits until the browser has a copy of the app, which also opens without a network. */
+/** Afterwards, the app also opens without a network. */
 export const waitForServiceWorker = (page: Page): Promise<unknown> =>
   page.waitForFunction(() => navigator.serviceWorker.controller);
 
-/** The test function of journeys that need the app, but no signed-in user. Others import `test` from `phone.ts`. */
+/** For journeys that need the app, but no signed-in user. Others import `test` from `phone.ts`. */
 export const test = base.extend<TestFixtures, WorkerFixtures>({
   address: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the needed fixtures from this pattern

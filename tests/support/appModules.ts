@@ -2,7 +2,7 @@ import type { JSHandle, Page } from '@playwright/test';
 import type * as Handle from '../handle';
 
 /**
- * Returns the modules of the running app, so that a journey can call them in the page. Example:
+ * A journey can call the app's modules in the page. Example:
  * `(await appModulesOf(page)).evaluate(({ removal }) => removal.get({}))`.
  */
 export const appModulesOf = (page: Page): Promise<JSHandle<typeof Handle>> =>

@@ -1,4 +1,3 @@
-/** A file that the database engine has open. */
 interface OpenFile {
   write(bytes: ArrayBufferView, options?: { at?: number }): number;
   read(): unknown;
@@ -9,9 +8,9 @@ interface OpenFile {
 }
 
 /**
- * Makes the database faster in journeys. Their browser keeps its files in another process, and each write waits for
- * that process: on a busy machine, this takes half the time of a sign-in. So writes are collected until the engine
- * reads or flushes the file, and adjacent ones are joined. Runs in the worker of the database.
+ * In journeys, the browser keeps its files in another process, and each write waits for that process: on a busy
+ * machine, this takes half the time of a sign-in. So writes are collected until the engine reads or flushes the file,
+ * and adjacent ones are joined. Runs in the worker of the database.
  */
 function batchWrites(): void {
   const files = (globalThis as { FileSystemSyncAccessHandle?: { prototype: OpenFile } }).FileSystemSyncAccessHandle

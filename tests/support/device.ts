@@ -5,7 +5,7 @@ import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import { browserOptions } from '../../tools/chromium.mjs';
 import { spaceOutTaps } from './taps';
 
-/** Starts a browser that keeps its data in this folder, so that the next browser with the same folder still has it. */
+/** The next browser with the same folder still has the data. */
 export async function launchPersistentBrowser(folder: string, { offline = false } = {}): Promise<BrowserContext> {
   const context = await chromium.launchPersistentContext(folder, {
     ...browserOptions(),
@@ -17,13 +17,9 @@ export async function launchPersistentBrowser(folder: string, { offline = false 
   return context;
 }
 
-/**
- * Returns the address at which the app writes its database files at once, as on a phone. At the usual address, writes
- * are collected, which makes journeys faster. See `batchedWrites.ts`.
- */
+/** At this address, the app writes its database files at once, as on a phone. See `batchedWrites.ts`. */
 export const addressWithRealFiles = (address: string): string => address.replace('localhost', '127.0.0.1');
 
-/** Simulates a device that is nearly full: from now on, the app can store only so many more bytes. */
 export async function limitFreeStorage(page: Page, freeBytes: number): Promise<void> {
   const { origin, usage } = await page.evaluate(async () => ({
     origin: location.origin,
@@ -33,10 +29,7 @@ export async function limitFreeStorage(page: Page, freeBytes: number): Promise<v
   await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + freeBytes });
 }
 
-/**
- * Simulates a slow device: for this time, it finishes none of the texts that the app stores beside its databases, such
- * as settings and drafts. A transaction that doesn't end blocks them.
- */
+/** For this time, the device stores none of the texts beside the databases, such as settings and drafts. */
 export const keepStorageBusy = (page: Page, milliseconds: number): Promise<void> =>
   page.evaluate(async (milliseconds) => {
     const opening = indexedDB.open('tavu');
@@ -53,12 +46,12 @@ export const keepStorageBusy = (page: Page, milliseconds: number): Promise<void>
   }, milliseconds);
 
 /**
- * Tells a new page that the browser is offline. Otherwise `navigator.onLine` is often still true when the app starts,
- * although its requests already fail. `Phone.setOffline` ends this. Runs in the page.
+ * Otherwise, `navigator.onLine` is often still true when the app starts, although its requests already fail.
+ * `Phone.setOffline` restores the property. Runs in the page.
  */
 const reportOffline = (): unknown => Object.defineProperty(navigator, 'onLine', { value: false, configurable: true });
 
-/** A device that keeps its data when the browser ends. A journey can kill the app and start it again. */
+/** A journey can kill the app on this device, and start it again with the same data. */
 export class Device {
   #address: string;
   #folder = mkdtempSync(join(tmpdir(), 'tavu-'));
@@ -68,7 +61,6 @@ export class Device {
     this.#address = addressWithRealFiles(address);
   }
 
-  /** Starts the browser and opens the app. */
   async start(options?: { offline: boolean }): Promise<Page> {
     this.#browser = await launchPersistentBrowser(this.#folder, options);
     const page = await this.#browser.newPage();
@@ -78,7 +70,7 @@ export class Device {
     return page;
   }
 
-  /** Ends the browser at once, as when the battery dies. The app can't finish any work. */
+  /** As when the battery dies: the app can't finish any work. */
   async kill(): Promise<void> {
     const browserSession = await this.#browser?.browser()?.newBrowserCDPSession();
     const { processInfo = [] } = (await browserSession?.send('SystemInfo.getProcessInfo')) ?? {};
@@ -91,7 +83,6 @@ export class Device {
     await this.#browser?.close().catch(() => undefined);
   }
 
-  /** Stops the browser and deletes its data. */
   async discard(): Promise<void> {
     await this.stop();
     // Try several times, because a killed browser may still be writing a file.

@@ -8,7 +8,7 @@ import { appModulesOf } from './appModules';
  * on their device is saved. A journey then starts on a new device with a copy of it, as after a restart of the app.
  */
 
-/** Returns the name of a file with saved data. `part` is a number for a copy of one of the device's files. */
+/** `part` is a number for a copy of one of the device's files. */
 const savedFileName = (user: string, part: number | string = 'all'): string => `device-${user}-${part}.json`;
 
 /** The saved files are in the folder of the built app, so that the browser can fetch them. */
@@ -17,17 +17,14 @@ const savedFilePath = (fileName: string): string => join(process.env.TAVU_BUILD 
 interface DeviceState {
   /** The keys and values of settings and drafts. */
   texts: [string, string][];
-  /** The files of the device, such as its databases, and the saved file in which each one's content is. */
+  /** The files of the device, such as its databases. `name` is that of the saved copy. */
   files: { path: string[]; name: string }[];
 }
 
 /** A page with the app's address and storage on which the app doesn't run. */
 export const PAGE_WITHOUT_APP = '/config.json';
 
-/**
- * Saves the data of a signed-in user's device for later journeys. Leaves out the settings of the installation, because
- * a journey may have its own. Afterwards, the app is no longer open.
- */
+/** Leaves out the settings of the installation, because a journey may have its own. Closes the app. */
 export async function saveDeviceState(page: Page, user: string): Promise<void> {
   const appModules = await appModulesOf(page);
   const texts = await appModules.evaluate(({ storage }) =>
@@ -66,7 +63,7 @@ export async function saveDeviceState(page: Page, user: string): Promise<void> {
   writeFileSync(savedFilePath(savedFileName(user)), JSON.stringify({ texts, files } satisfies DeviceState));
 }
 
-/** Copies the saved data of a user to a new device, before the app starts. Returns false if there is none of today. */
+/** Call this before the app starts. Returns false if no data was saved today. */
 export async function restoreDeviceState(page: Page, user: string): Promise<boolean> {
   const stateName = savedFileName(user);
   const savedAt = statSync(savedFilePath(stateName), { throwIfNoEntry: false })?.mtime;

@@ -4,7 +4,7 @@ import { saveDeviceState } from './deviceState';
 import { Phone } from './phone';
 import { serve } from './serve';
 
-/** Signs in the two practice users once before all journeys, and saves their devices. See `deviceState.ts`. */
+/** See `deviceState.ts`. */
 export default async function saveSignedInDevices({ projects }: FullConfig): Promise<void> {
   const [{ address, close }, browser] = await Promise.all([serve(), chromium.launch(projects[0]?.use.launchOptions)]);
   const signInAndSave = async (user: string) => {

@@ -10,7 +10,6 @@ import { PAGE_WITHOUT_APP } from './deviceState';
 /** On this `BroadcastChannel`, the page and its workers hear that the app goes to the background. */
 const BACKGROUND_CHANNEL = 'put-aside';
 
-/** Removes what Chromium has and iOS 16.4 doesn't. */
 function removeNewFeatures(): void {
   const iteratorPrototype = Object.getPrototypeOf(Object.getPrototypeOf([][Symbol.iterator]()));
   const missingFeatures: [object | undefined, PropertyKey[]][] = [
@@ -36,10 +35,7 @@ function removeNewFeatures(): void {
     for (const name of names) if (owner) Reflect.deleteProperty(owner, name);
 }
 
-/**
- * Makes every failed write to a file fail with the same error. On an iPhone, the app can't tell by the error whether
- * the device is full or the system has closed the file.
- */
+/** On an iPhone, the app can't tell by the error whether the device is full or the system has closed the file. */
 function unifyWriteErrors(): void {
   type Write = (bytes: Uint8Array, options?: object) => number;
   const files = (globalThis as { FileSystemSyncAccessHandle?: { prototype: { write: Write } } })
@@ -54,10 +50,7 @@ function unifyWriteErrors(): void {
   };
 }
 
-/**
- * Remembers all databases and files that the app opens, and closes them when the test sends "close" on the channel. The
- * worker with the files replies "closed".
- */
+/** Closes all open databases and files when the test sends "close". The worker with the files replies "closed". */
 function closeFilesInBackground(channelName: string): void {
   const openResources: { close(): void }[] = [];
   const openDatabase = indexedDB.open.bind(indexedDB);
@@ -87,8 +80,8 @@ function closeFilesInBackground(channelName: string): void {
 }
 
 /**
- * Makes the app believe that it was opened from the home screen. There are no downloads then, only the share sheet. The
- * files that the app shares are kept for `sharedFiles`.
+ * An app that was opened from the home screen has no downloads, only the share sheet. The files that it shares are kept
+ * for `sharedFiles`.
  */
 function simulateHomeScreenApp(): void {
   const shared: File[] = [];
@@ -106,7 +99,7 @@ function simulateHomeScreenApp(): void {
 
 const toScript = (work: (channelName: string) => void): string => `(${work})('${BACKGROUND_CHANNEL}');\n`;
 
-/** Makes the browser behave like an iPhone. Only pages that are opened from now on are affected. */
+/** Only pages that are opened from now on are affected. */
 export async function simulateIphone(context: BrowserContext): Promise<void> {
   const sharedScript = [removeNewFeatures, unifyWriteErrors, closeFilesInBackground].map(toScript).join('');
   // On the page without the app, the test prepares the device. For that, it needs the functions that an iPhone lacks.
@@ -121,7 +114,6 @@ export async function simulateIphone(context: BrowserContext): Promise<void> {
   });
 }
 
-/** Simulates that the user looks at another app for a while, so that the system closes the files of this one. */
 export const sendToBackground = (page: Page): Promise<void> =>
   page.evaluate(
     (channelName) =>
@@ -133,14 +125,12 @@ export const sendToBackground = (page: Page): Promise<void> =>
     BACKGROUND_CHANNEL,
   );
 
-/** Returns the names and contents of the files that the app has passed to the share sheet. */
 export const sharedFiles = (page: Page): Promise<[name: string, text: string][]> =>
   page.evaluate(() => {
     const { shared } = globalThis as unknown as { shared: File[] };
     return Promise.all(shared.map(async (file): Promise<[string, string]> => [file.name, await file.text()]));
   });
 
-/** Simulates that the user closes the next share sheet without choosing anything. */
 export const cancelNextShare = (page: Page): Promise<void> =>
   page.evaluate(() => {
     const { share } = navigator;

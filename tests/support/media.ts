@@ -8,21 +8,19 @@ export interface PictureFile {
   buffer: Buffer;
 }
 
-/** Returns a picture that is blue all over. */
 export const plainPicture = (width = 320, height = 240): PictureFile => ({
   name: 'picture.png',
   mimeType: 'image/png',
   buffer: createPng(width, height, [['4a86e8', 0, 0, width, height]]),
 });
 
-/** Taps a button that opens the camera or the gallery, and selects this picture there. */
 export async function pickPicture(phone: Phone, button: string, picture = plainPicture()): Promise<void> {
   const chooser = phone.page.waitForEvent('filechooser');
   await phone.button(button).last().click();
   await (await chooser).setFiles(picture);
 }
 
-/** Takes one photo after the tap on a photo button, and declines to take more. Then the photo is stored. */
+/** Call this after the tap on a photo button. The photo is stored when the user declines to take more. */
 export async function takePhoto(phone: Phone, picture = plainPicture()): Promise<void> {
   await expect(phone.button('Phone Gallery')).toBeVisible();
   await pickPicture(phone, 'Camera', picture);
@@ -30,10 +28,7 @@ export async function takePhoto(phone: Phone, picture = plainPicture()): Promise
   await question.getByRole('button', { name: 'Cancel' }).click();
 }
 
-/**
- * Returns the position and size of a surface. Waits until the animations around it have ended, because its dialog
- * slides in, and until nothing covers it.
- */
+/** Waits until the dialog no longer slides in, and until nothing covers the surface. */
 async function findRestingBox(surface: Locator) {
   await surface.evaluate(async (element) => {
     const animations = document
@@ -45,10 +40,7 @@ async function findRestingBox(surface: Locator) {
   return (await surface.boundingBox())!;
 }
 
-/**
- * Draws one line with the mouse through these points. They are given as fractions of the surface's width and height:
- * `[0.5, 0.5]` is its middle.
- */
+/** The points are fractions of the surface's width and height: `[0.5, 0.5]` is its middle. */
 export async function draw(surface: Locator, ...points: [number, number][]): Promise<void> {
   const { mouse } = surface.page();
   const { x, y, width, height } = await findRestingBox(surface);
@@ -59,10 +51,7 @@ export async function draw(surface: Locator, ...points: [number, number][]): Pro
   await mouse.up();
 }
 
-/**
- * Returns a function that moves one of several fingers on a surface. It takes the finger's number and the points to
- * which it moves, as fractions of the surface's width and height. Without points, the finger is lifted.
- */
+/** The returned function moves a finger to these points, given as for `draw`. Without points, it lifts the finger. */
 export async function startMultiTouch(surface: Locator) {
   const browser = await surface.page().context().newCDPSession(surface.page());
   const { x, y, width, height } = await findRestingBox(surface);
@@ -81,7 +70,6 @@ export async function startMultiTouch(surface: Locator) {
   };
 }
 
-/** Signs on the open signature pad and saves. The pad is in a dialog or in the page. */
 export async function sign(phone: Phone): Promise<void> {
   const pad = phone.page.getByRole('img', { name: 'Signature pad' });
   await draw(pad, [0.2, 0.7], [0.3, 0.3], [0.45, 0.7], [0.8, 0.4]);
@@ -91,7 +79,7 @@ export async function sign(phone: Phone): Promise<void> {
   await expect(pad).toBeHidden();
 }
 
-/** Waits until a page of a PDF has dark pixels. It has its size already before its content is drawn. */
+/** Waits for dark pixels, because a page has its size already before its content is drawn. */
 export async function expectNotBlank(pdfPage: Locator): Promise<void> {
   const hasDarkPixels = (canvas: HTMLCanvasElement) =>
     canvas.width > 0 &&
@@ -103,7 +91,7 @@ export async function expectNotBlank(pdfPage: Locator): Promise<void> {
   await expect.poll(() => pdfPage.evaluate(hasDarkPixels)).toBe(true);
 }
 
-/** Sends all pending photos and documents. Each request sends one of them. */
+/** Each request sends one file. */
 export const sendAllFiles = async (phone: Phone): Promise<void> =>
   (await phone.appModules()).evaluate(async ({ database, sync }) => {
     const readPendingFiles = () =>
@@ -112,8 +100,8 @@ export const sendAllFiles = async (phone: Phone): Promise<void> =>
   });
 
 /**
- * Returns a PDF as scanners write them. Its page has three pictures side by side, each compressed in another way. The
- * first two are black, and the last one is grey.
+ * Scanners write such PDFs. The page has three pictures side by side, each compressed in another way. The first two are
+ * black, and the last one is grey.
  */
 export function scannedPdf(): Buffer {
   const pictures = [

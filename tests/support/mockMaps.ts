@@ -107,10 +107,7 @@ function mockLibrary(callback: string): void {
   Reflect.get(globalThis, callback)();
 }
 
-/**
- * Replaces the map provider by `mockLibrary`, and gives the app the key without which it shows no maps. Call this
- * before the app starts.
- */
+/** Call this before the app starts. The app shows no maps without a `mapsKey`. */
 export async function mockMaps(page: Page): Promise<void> {
   await page.context().route('**/config.json', async (route) => {
     const config = await (await route.fetch()).json();

@@ -8,7 +8,7 @@ const files = import.meta.glob<Record<string, unknown>>(
   { eager: true },
 );
 
-/** Returns the name of a file without its folder and ending: "sync" for "scripts/core/sync/sync.ts". */
+/** For example "sync" for "scripts/core/sync/sync.ts". */
 const moduleName = (path: string): string => path.slice(path.lastIndexOf('/') + 1, -'.ts'.length);
 
 /**

@@ -4,10 +4,7 @@ import { restoreDeviceState } from './deviceState';
 
 type Row = Record<string, string>;
 
-/**
- * Lets a journey read and edit the data of the practice office, as the office's staff do, and simulate faults of its
- * connection. The app isn't involved.
- */
+/** With these functions, a journey acts as the office's staff, or simulates faults of the office's connection. */
 const createOfficeClient = (request: APIRequestContext, address: string) => {
   const office = {
     /** Whether the office has the data of its first day and works. Only then does a saved device state fit. */
@@ -17,12 +14,12 @@ const createOfficeClient = (request: APIRequestContext, address: string) => {
       office.isNew = false;
       return request.post(`${address}/office/${table}.json`, { data: row });
     },
-    /** Changes a menu entry, a setting or another code. Phones receive it when they sign in. */
+    /** Phones receive the change when they sign in. */
     async editCode(ccode: string, values: Row): Promise<void> {
       const code = (await office.readRows('Code')).find((row) => row.ccode === ccode);
       await office.editRow('Code', { ...code, ...values });
     },
-    /** Makes the next requests fail, such as `{ status: 500, times: 2 }`. An empty object ends all faults. */
+    /** For example `{ status: 500, times: 2 }`. An empty object ends all faults. */
     simulateFault(fault: Record<string, unknown>) {
       office.isNew = false;
       return request.post(`${address}/office/misbehave`, { data: fault });
@@ -32,7 +29,7 @@ const createOfficeClient = (request: APIRequestContext, address: string) => {
       office.isNew = !company;
       return request.post(`${address}/office/reset`, { data: { company } });
     },
-    /** Sets the office's clock. Its diary entries move along, unless somebody has changed them. */
+    /** The office's diary entries move along, unless somebody has changed them. */
     moveClock: (time: number) => request.post(`${address}/office/clock`, { data: { to: time } }),
   };
   return office;
@@ -40,17 +37,17 @@ const createOfficeClient = (request: APIRequestContext, address: string) => {
 
 export type Office = ReturnType<typeof createOfficeClient>;
 
-/** Tells a page that was started without a network that there is one, see `reportOffline`. Runs in the page. */
+/** Undoes `reportOffline`. Runs in the page. */
 const endReportedOffline = (): void => {
   if (!Object.hasOwn(navigator, 'onLine')) return;
   Reflect.deleteProperty(navigator, 'onLine');
   dispatchEvent(new Event('online'));
 };
 
-/** A phone with the app. Its methods do what a user does, and wait for what a user sees. */
+/** The methods do what a user does, and wait for what a user sees. */
 export class Phone {
   readonly page: Page;
-  /** The button in the header that is visible while changes are pending or being sent. */
+  /** Visible while changes are pending or being sent. */
   readonly pendingSyncButton: Locator;
   #office: Office | undefined;
 
@@ -65,10 +62,7 @@ export class Phone {
 
   #lastTap = { name: '', time: 0 };
 
-  /**
-   * Taps a button. If it is the same one as last time, waits first, because the app ignores a second tap within 0.3 s:
-   * it takes it for a double tap by mistake.
-   */
+  /** Waits before a second tap on the same button, because the app ignores a second tap within 0.3 s. */
   tap = async (name: string): Promise<void> => {
     const timeSinceLastTap = Date.now() - this.#lastTap.time;
     const delay = this.#lastTap.name === name ? 350 - timeSinceLastTap : 0;
@@ -103,10 +97,7 @@ export class Phone {
     await this.tap('Login');
   }
 
-  /**
-   * Opens the app, signs the user in and waits for the home page with today's work. A new phone of a new office gets
-   * the saved device state of that user instead, which is faster.
-   */
+  /** A new phone of a new office gets the saved device state of this user, which is faster than to sign in. */
   async startWork(user = 'JS', { remember = false } = {}): Promise<void> {
     const isNewPhone = !this.page.url().startsWith('http');
     if (isNewPhone && this.#office?.isNew && (await restoreDeviceState(this.page, user))) {
@@ -122,8 +113,8 @@ export class Phone {
   }
 
   /**
-   * Opens a page of the app, without the taps that lead there. A new phone signs in first. Example:
-   * `await phone.open('inventory.html', { job: 'R10234' })`.
+   * Opens a page without the taps that lead there, for example `phone.open('inventory.html', { job: 'R10234' })`. A new
+   * phone signs in first.
    */
   async open(address: string, { job, user }: { job?: string; user?: string } = {}): Promise<void> {
     if (!this.page.url().startsWith('http')) await this.startWork(user, { remember: true });
@@ -145,7 +136,7 @@ export class Phone {
     await expect(this.button('Login')).toBeVisible();
   }
 
-  /** Waits for the home page. "Pack and uplift" is in the diary of everybody in the crew today. */
+  /** "Pack and uplift" is in the diary of everybody in the crew today. */
   expectTodaysWork = (): Promise<void> => expect(this.page.getByText('Pack and uplift').first()).toBeVisible();
 
   expectPage = (title: string): Promise<void> =>
@@ -153,7 +144,7 @@ export class Phone {
 
   expectAllSent = (): Promise<void> => expect(this.pendingSyncButton).toBeHidden();
 
-  /** Waits until the device has stored a draft or setting that contains this text, so that it survives a restart. */
+  /** Afterwards, a draft or setting that contains this text survives a restart. */
   async waitUntilStored(text: string): Promise<void> {
     const appModules = await this.appModules();
     await expect
@@ -163,7 +154,7 @@ export class Phone {
     await appModules.evaluate(({ storage }) => storage.setSecret('next', ''));
   }
 
-  /** Cancels all planned syncs and waits for an active one, so that the app sends nothing by itself. */
+  /** Also waits for an active sync. Afterwards, the app sends nothing by itself. */
   async stopTimers(): Promise<void> {
     const appModules = await this.appModules();
     await expect
@@ -173,10 +164,10 @@ export class Phone {
       .toBe('');
   }
 
-  /** Returns the modules of the running app, for `evaluate`. See `tests/handle.ts`. */
+  /** See `tests/handle.ts`. */
   appModules = () => appModulesOf(this.page);
 
-  /** Replaces the notes for the crew of a job, without its form. */
+  /** Replaces the notes for the crew. */
   async saveJobNote(rnumber: string, rsmspecial: string): Promise<void> {
     const appModules = await this.appModules();
     await appModules.evaluate(
@@ -188,14 +179,13 @@ export class Phone {
     );
   }
 
-  /** Adds a piece of furniture to the inventory of a job, without the catalogue. */
   async addItem(rpidnumber: string, rcdesc: string): Promise<void> {
     const appModules = await this.appModules();
     const item = { rpidnumber, rctype: 'Furniture', rcinvent: 'Y', rcdesc, rcunique: crypto.randomUUID() };
     await appModules.evaluate(({ database }, row) => database.save('Remcost', row), item);
   }
 
-  /** Sends the pending changes, as the sync page does. Returns whether the server has accepted them. */
+  /** As the sync page does. Returns whether the server has accepted the changes. */
   async send(): Promise<boolean> {
     const appModules = await this.appModules();
     return appModules.evaluate(
@@ -204,7 +194,7 @@ export class Phone {
     );
   }
 
-  /** Starts to send, and waits only until the request has left the phone. `result` is the later result of `send`. */
+  /** Resolves when the request has left the phone. `result` is that of `send`. */
   async startSending(): Promise<{ result: Promise<boolean | undefined> }> {
     const requestStart = this.page.waitForRequest((request) => request.method() === 'POST');
     const result = this.send().catch(() => undefined);
@@ -213,7 +203,7 @@ export class Phone {
   }
 }
 
-/** The test function of all journeys with an office. Each journey starts with the data of the office's first day. */
+/** Each journey starts with the data of the office's first day. */
 export const test = appTest.extend<{ office: Office; phone: Phone }>({
   office: [
     async ({ address, request }, use) => {

@@ -7,7 +7,6 @@ export interface PdfPage {
   /** In points, of which an inch has 72. */
   width: number;
   height: number;
-  /** The number of pictures on the page. */
   pictures: number;
 }
 
@@ -16,8 +15,8 @@ const { resolve } = createRequire(import.meta.url);
 const READER_ADDRESS = 'http://localhost/pdfReader/';
 
 /**
- * Reads a PDF, given in base64. It uses another program than the one that wrote the PDF, so that a fault in the file is
- * noticed. The reader runs in another tab beside `appPage`, and also works while the phone is offline.
+ * Uses another program than the one that wrote the PDF, so that a fault in the file is noticed. The reader runs in
+ * another tab beside `appPage`, and also works while the phone is offline.
  */
 export async function readPdfPages(appPage: Page, base64: string): Promise<PdfPage[]> {
   const page = await appPage.context().newPage();
@@ -57,6 +56,6 @@ export async function readPdfPages(appPage: Page, base64: string): Promise<PdfPa
   return pages;
 }
 
-/** Returns the text of a PDF, with a line for each page. */
+/** Each page is one line. */
 export const readPdfText = async (appPage: Page, base64: string): Promise<string> =>
   (await readPdfPages(appPage, base64)).map(({ text }) => text).join('\n');

@@ -22,7 +22,6 @@ export const style = `
   #sample .short { width: 150px; overflow: hidden; white-space: nowrap; text-overflow: ellipsis }
   .signed { display: block; width: 100%; height: 70px; object-fit: contain; border-bottom: 1px solid black }`;
 
-/** Draws a black curve, such as a signature, on a background. */
 function drawCurve(canvas: HTMLCanvasElement, background: string): HTMLCanvasElement {
   const context = canvas.getContext('2d')!;
   context.fillStyle = background;
@@ -32,7 +31,6 @@ function drawCurve(canvas: HTMLCanvasElement, background: string): HTMLCanvasEle
   return canvas;
 }
 
-/** Returns a picture with a curve as a `data:` address. `type` is its format, such as "image/png". */
 const picture = (type: string, background: string) =>
   drawCurve(document.createElement('canvas'), background).toDataURL(type);
 const signature = (signer: string) =>
@@ -41,10 +39,7 @@ const signature = (signer: string) =>
 const inventoryRow = (_: unknown, index: number) =>
   html`<tr><td>Item${index + 1}</td><td>Sofa, three seats</td><td>${index % 7 ? 'Worn' : 'Scratched left side'}</td><td>Wrap (2)</td><td>1</td><td>${(index / 100).toFixed(2)}</td></tr>`;
 
-/**
- * The part of the report that is difficult to print: texts in several scripts, lists, entered values, hidden texts, and
- * pictures in all formats. Some pictures are damaged or on another server, and must not be fetched.
- */
+/** All this is difficult to print. The pictures on another server must not be fetched. */
 const difficultContent = () => html`
   <p>Łukasz Żółć, <b>Ελένη</b>, <i>Дмитрий</i>, <u>underlined</u> <s>struck</s> m<sup>3</sup></p>
   <p>مرحبا بالعالم 12</p><p>Box 箱子</p>
@@ -59,7 +54,6 @@ const difficultContent = () => html`
   <img src="data:image/png;base64,broken" /> <img src="http://outside.example/a.png" />
   <p style="background: url(http://outside.example/b.png)">End of the opening</p>`;
 
-/** The whole report, with an inventory of so many rows. A plain one has no difficult content. */
 export const report = (rowCount: number, isPlain = false) => html`
   <div id="sample">
     <div id="TavuReportHeader"><b>Lantern Removals</b><br />1 Depot Way</div>
@@ -76,7 +70,6 @@ export const report = (rowCount: number, isPlain = false) => html`
     <div id="TavuReportFooter">Thank you<br />for &lt;moving&gt;</div>
   </div>`;
 
-/** Draws the report on the page on screen, and returns its element. */
 export function renderOnScreen(rowCount: number, isPlain = false): Element {
   const container = document.body.appendChild(document.createElement('div'));
   render(report(rowCount, isPlain), container);
@@ -84,7 +77,7 @@ export function renderOnScreen(rowCount: number, isPlain = false): Element {
   return container.firstElementChild!;
 }
 
-/** Saves a report as a PDF, and returns its row of the table of files, or undefined if it couldn't be written. */
+/** Returns the row of the file, or undefined if the PDF couldn't be written. */
 export const saveAsPdf = (content: PdfExportParams['content'], options: Partial<PdfExportParams> = {}) =>
   exportToPdf({
     content,

@@ -1,11 +1,8 @@
 import type { Page } from '@playwright/test';
 import bwip from 'bwip-js/node';
 
-/** What the simulated camera films. */
 interface CameraScene {
-  /** The picture of the label before the lens. */
   label?: HTMLImageElement;
-  /** By how many degrees the label is turned. */
   degrees: number;
   /** The videos that the app has requested. */
   streams: MediaStream[];
@@ -14,8 +11,8 @@ interface CameraScene {
 type WindowWithCamera = typeof window & { cameraScene: CameraScene };
 
 /**
- * Types codes as fast as a barcode scanner does, and Enter after each. A code that ends with "\n" gets Enter twice, as
- * some scanners send it. All keys are sent at once, without waiting for the app.
+ * Types each code and Enter, without waiting for the app. A code that ends with "\n" gets Enter twice, as some scanners
+ * send it.
  */
 export async function scanCodes(page: Page, ...codes: string[]): Promise<void> {
   const keyboard = await page.context().newCDPSession(page);
@@ -35,7 +32,7 @@ export async function scanCodes(page: Page, ...codes: string[]): Promise<void> {
   await keyboard.detach();
 }
 
-/** Types a text and Enter at the speed of a person, so that the app doesn't take it for a scan. */
+/** Types at the speed of a person, so that the app doesn't take the text for a scan. */
 export const typeByHand = (page: Page, text: string): Promise<void> => page.keyboard.type(`${text}\n`, { delay: 90 });
 
 /** Replaces the camera by a canvas that shows the label of `cameraScene`. Runs in the page. */
@@ -59,11 +56,10 @@ function startCamera(): void {
   };
 }
 
-/** Gives the open page a simulated camera. The app only uses a camera with the setting `WarehouseBarcodingCamera`. */
+/** The app only uses a camera with the setting `WarehouseBarcodingCamera`. */
 export async function mockCamera(page: Page) {
   await page.evaluate(startCamera);
   return {
-    /** Holds a label with this barcode before the lens, until the next one. */
     async showLabel(text: string, { kind = 'code128', degrees = 0 } = {}): Promise<void> {
       const picture = (await bwip.toBuffer({ bcid: kind, text, scale: 3 })).toString('base64');
       await page.evaluate(

@@ -13,10 +13,7 @@ const uncompressedFiles: Plugin = {
   },
 };
 
-/**
- * Adds `batchedWritesScript` to the app's workers, so that the database is faster. At the address
- * `addressWithRealFiles`, the workers stay as they are.
- */
+/** At `addressWithRealFiles`, the workers stay as they are. */
 const fastDatabaseFiles: Plugin = {
   name: 'quick files',
   configurePreviewServer({ middlewares, config }) {
@@ -28,7 +25,7 @@ const fastDatabaseFiles: Plugin = {
   },
 };
 
-/** Serves the built app together with a new practice office, on a free port. */
+/** Each server has a practice office of its own. */
 export async function serve(): Promise<{ address: string; close(): Promise<void> }> {
   const server = await preview({
     mode: 'test',

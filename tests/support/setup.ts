@@ -21,8 +21,8 @@ const engine = sqlite3InitModule().then((sqlite3): SqlHandlers => {
 });
 
 /**
- * Passes an operation to the engine, as the channel to the app's database worker does. Tests that start a second app
- * connect it to the same channel, so that it finds the same data.
+ * Stands in for the channel to the app's database worker. Tests that start a second app connect it to the same channel,
+ * so that it finds the same data.
  */
 export const databaseChannel: SqlChannel = async (operation, ...args) => {
   const handler = (await engine)[operation] as (...args: unknown[]) => Promise<never>;

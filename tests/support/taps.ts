@@ -2,8 +2,7 @@ import { type BrowserContext, expect, type Locator } from '@playwright/test';
 
 /**
  * Makes each tap look as if it came a second after the previous one, because the app ignores a second tap at the same
- * place within 0.3 s. People look at the screen between two taps, but a journey shouldn't have to wait. Only the second
- * tap of a `dblclick` still follows at once. Runs in the page.
+ * place within 0.3 s. Only the second tap of a `dblclick` still follows at once. Runs in the page.
  */
 function addTimeBetweenTaps(): void {
   let addedTime = 0;

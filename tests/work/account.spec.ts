@@ -18,13 +18,12 @@ async function addCharge(phone: Phone, charge: string): Promise<void> {
   await lookup.getByRole('button', { name: 'Add' }).click();
 }
 
-/** Sends the job to the server, which calculates the missing prices and returns them. */
 async function refreshPrices(phone: Phone): Promise<void> {
   await phone.tap('Refresh');
   await phone.tap('OK');
 }
 
-/** Selects "Local move" in the form "Job Type". When it is saved, the server adds the charges of that type. */
+/** When the form is saved, the server adds the charges of this type. */
 async function selectLocalMove(phone: Phone): Promise<void> {
   const { page } = phone;
   await phone.tap('Job Type');
@@ -97,7 +96,6 @@ test('the first charge creates an invoice, and a user who leaves the page is rem
   await phone.tap('OK');
   await expect(row(phone, 'Total Charges').last()).toContainText('3380.00');
 
-  // The customer sees the charges without any buttons.
   await phone.open('account.html?isClient=true');
   await expect(row(phone, 'Piano')).toContainText('120.00');
   await expect(page.locator('#accountView').getByRole('button')).toHaveCount(0);

@@ -63,7 +63,7 @@ test('items are checked again when they are delivered, and the results of the lo
   page,
 }) => {
   const { open, tile, expectCount } = checkOffScreen(phone);
-  /** Returns the barcodes of the items with these numbers: 10234009 is the one of item 9. */
+  /** For example, 10234009 is the barcode of item 9. */
   const barcodesOf = (firstItem: number, lastItem: number) =>
     Array.from({ length: lastItem - firstItem + 1 }, (_, index) => String(10234000 + firstItem + index));
   const [upliftId, deliveryId] = ['3001', '3007'];

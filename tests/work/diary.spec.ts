@@ -1,13 +1,11 @@
 import { expect, type Office, type Phone, test } from '../support/phone';
 
-/** Finds a diary entry by the text of its comment. */
 const entry = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
 const heading = ({ page }: Phone) => page.getByRole('banner').getByRole('heading');
 const pressButton = (phone: Phone, text: string, name: string) =>
   entry(phone, text).getByRole('button', { name, exact: true }).click();
 const openEntry = (phone: Phone, text: string) => entry(phone, text).getByText(text).first().click();
 
-/** Sends the changes until the office has a diary entry with these values. */
 async function expectInOffice(phone: Phone, office: Office, values: Record<string, string>): Promise<void> {
   await expect(async () => {
     await phone.send();
@@ -15,9 +13,7 @@ async function expectInOffice(phone: Phone, office: Office, values: Record<strin
   }).toPass();
 }
 
-/**
- * Starts the entry "Call the customer", goes through its tasks and completes it. It has fewer tasks than the others.
- */
+/** This entry has fewer tasks than the others. */
 async function completeCall(phone: Phone): Promise<void> {
   await pressButton(phone, 'Call the customer', 'Start');
   await phone.expectPage('Jobs');

@@ -8,9 +8,8 @@ const TABLET = { width: 1024, height: 768 };
 
 const itemIn = (page: Page, list: string, text: string) =>
   page.locator(`${list} .item`).filter({ has: page.getByText(text, { exact: true }) });
-/** An entry of the catalogue. Each tap on it adds one to the inventory. */
+/** Each tap on an entry of the catalogue adds one to the inventory. */
 const catalogueEntry = (page: Page, text: string) => itemIn(page, '#furnitureList', text).locator('.row');
-/** A line of the job's inventory. */
 const line = (page: Page, text: string) => itemIn(page, '#inventoryList', text);
 /** The number of items and their volume, such as "All: 30 (6.00)". */
 const totals = (page: Page) => page.locator('#InvSummary');
@@ -28,7 +27,6 @@ async function openInventory(phone: Phone, job: string, size: typeof PHONE, sett
   await expect(phone.page.locator('.busy')).toBeHidden();
 }
 
-/** Taps buttons in the dialog for the room and destination of new items, and closes it. */
 async function selectPlace(phone: Phone, ...buttons: string[]): Promise<void> {
   for (const name of [...buttons, 'Save & Close']) {
     await phone.page.locator('#invDestRoomList').getByRole('button', { name, exact: true }).last().click();
@@ -46,9 +44,7 @@ test('30 fast taps in the catalogue add 30 items, each to the room that was sele
   page,
 }) => {
   await openInventory(phone, 'R10251', TABLET, { ShowSideRooms: 'Yes', ShowDefaultRooms: 'Yes' });
-  /**
-   * Taps 12 chairs into the hall and 18 into the study at once. Returns whether the app blocks the screen meanwhile.
-   */
+  /** Returns whether the app blocks the screen meanwhile. */
   const addThirtyChairs = () =>
     page.evaluate(() => {
       const find = (selector: string, text: string) =>

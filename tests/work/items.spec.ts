@@ -8,7 +8,6 @@ const rowOf = (phone: Phone, text: string): Locator =>
 const pressButton = (parent: Locator, name: string) => parent.getByRole('button', { name, exact: true }).click();
 const topDialog = (phone: Phone): Locator => phone.page.getByRole('dialog').last();
 
-/** Searches for an item in the inventory and selects its row, so that its buttons appear. Returns the row. */
 async function selectItem(phone: Phone, description: string): Promise<Locator> {
   await phone.page.locator('#inventListDiv').getByRole('searchbox').fill(description);
   const row = rowOf(phone, description);
@@ -16,10 +15,7 @@ async function selectItem(phone: Phone, description: string): Promise<Locator> {
   return row;
 }
 
-/**
- * Sends the changes, and returns the job's items in the office whose description starts with this text. The kind is "E"
- * for the estimate and "A" for packed items.
- */
+/** "E" stands for the estimate, and "A" for packed items. */
 async function sendAndReadItems(phone: Phone, office: Office, kind: 'E' | 'A', description: string, job = 'R10234') {
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
   await phone.send();
@@ -122,7 +118,7 @@ test('item numbers follow the roll of stickers, even after a colleague’s items
   page,
 }) => {
   await office.reset('mover');
-  /** Begins a new roll of stickers. All have its colour and lot number, and the first one has number 148. */
+  /** All stickers of the roll have this colour and lot number, and the first one has the number 148. */
   const startRoll = async (colour: string, lotNumber: string) => {
     await phone.tap('Start Numbers');
     await page.getByRole('button', { name: 'Lot Color' }).click();

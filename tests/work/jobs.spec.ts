@@ -2,19 +2,17 @@ import { takePhoto } from '../support/media';
 import { expect, type Office, type Phone, test } from '../support/phone';
 
 const field = ({ page }: Phone, label: string) => page.getByRole('dialog').getByLabel(label, { exact: true });
-/** A part of a page with its own title, such as "Notes". */
 const section = ({ page }: Phone, title: string) => page.getByRole('region', { name: title, exact: true }).last();
 const listedJobs = ({ page }: Phone) => page.locator('#searchList .item');
 const readJob = async (office: Office, number: string) =>
   (await office.readRows('Removal')).find(({ rnumber }) => rnumber === number)!;
 
-/** Returns the new values of the columns that have changed, except for the time and other data of the sync. */
+/** Leaves out the time and other data of the sync. */
 const findDifferences = (before: Record<string, string>, after: Record<string, string>) =>
   Object.fromEntries(
     Object.entries(after).filter(([name, value]) => value !== (before[name] ?? '') && !/sync|updated/.test(name)),
   );
 
-/** Selects a value for a field of a form that has a list. */
 async function selectValue(phone: Phone, label: string, value: string): Promise<void> {
   await phone.page.getByRole('button', { name: new RegExp(`^${label}:`) }).click();
   await phone.page.getByRole('dialog').last().getByText(value, { exact: true }).click();

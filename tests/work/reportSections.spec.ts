@@ -7,7 +7,6 @@ async function openReport(phone: Phone, report: string, job = 'R10234'): Promise
   await expect(phone.page.locator('#reportTitle')).toBeVisible();
 }
 
-/** Taps "PDF", and returns the text of the stored document. */
 async function printAndRead(phone: Phone, title: string): Promise<string> {
   await phone.tap('PDF');
   await phone.tap('Close');
@@ -85,7 +84,6 @@ test('a signed report is stored as a PDF at once, and with later entries again w
   await office.editCode('ClientSignoff', { ccomments: 'reviews;;text;JobFinish,Handover' });
   await openReport(phone, 'ClientSignoff');
   const appModules = await phone.appModules();
-  /** Returns the text of each stored PDF, and the number of its pictures. */
   async function readStoredReports() {
     const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
     const reports = files.filter(({ fidesc }) => fidesc === 'Sign-off');

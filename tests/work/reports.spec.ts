@@ -2,14 +2,13 @@ import { sendAllFiles, sign } from '../support/media';
 import { expect, type Phone, test } from '../support/phone';
 import { readPdfPages, readPdfText } from '../support/readPdf';
 
-/** Returns the stored files of a type, such as "Report", "Signature" or "Draft". */
 async function readFiles(phone: Phone, type: string) {
   const appModules = await phone.appModules();
   const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
   return files.filter(({ fitype }) => fitype === type);
 }
 
-/** Taps "PDF", and returns all stored documents with this title, the oldest first. */
+/** The oldest PDF comes first. */
 async function printAndReadPdfs(phone: Phone, title: string) {
   await phone.tap('PDF');
   await phone.tap('Close');
@@ -24,15 +23,15 @@ async function signAs(phone: Phone, caption: string): Promise<void> {
   await sign(phone);
 }
 
-/** Waits until the report can be signed. While it is loading, its box has the same text, but is disabled. */
+/** While the report is loading, its box has the same text, but is disabled. */
 async function expectUnsigned(phone: Phone): Promise<void> {
   await expect(signatureBox(phone, 'Client Signature')).toBeEnabled();
   await expect(signatureBox(phone, 'Client Signature')).toHaveText('Sign here');
 }
 
 /**
- * Returns the title of each stored report and the number of its signatures, such as "Quotation 1". The signatures are
- * counted in the fingerprint (`fimark`), which has one part for the text of the document and one for each signature.
+ * Returns texts such as "Quotation 1". The fingerprint (`fimark`) has one part for the text of the document, and one
+ * for each signature.
  */
 const countSignatures = async (phone: Phone) =>
   (await readFiles(phone, 'Report')).map(({ fidesc, fimark }) => `${fidesc} ${fimark.split(' ').length - 1}`);
@@ -145,7 +144,6 @@ test('a signature belongs to one diary entry of the job, stays if the items are 
   page,
 }) => {
   const clientSignature = signatureBox(phone, 'Client Signature');
-  /** Opens the list of packed items for a diary entry, grouped by "Room" or "Destination". */
   const openList = async (group: string, entryId: string) => {
     const appModules = await phone.appModules();
     await appModules.evaluate(async ({ diary, setCurrentDiary }, entryId) => {

@@ -9,22 +9,18 @@ const answerWith = (phone: Phone, name: string, button: string) =>
 const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
 const expectComplete = ({ page }: Phone) =>
   expect(page.getByRole('heading', { name: 'Review Complete' })).toBeVisible();
-/** The address of a questionnaire about the current job, such as "JobChecklist". */
 const reviewAddress = (type: string) => `review.html?isJob=true&submenu=${type}`;
 
-/** Opens the list or keypad of a question, and taps these texts in it. */
 async function selectAnswer(phone: Phone, name: string, ...texts: string[]): Promise<void> {
   await question(phone, name).locator('.pick').click();
   for (const text of texts) await phone.page.locator('.layer').getByText(text, { exact: true }).last().click();
 }
 
-/** Returns all rows of the table with the answers ("Rating") or of the one with the files. */
 async function readTable(phone: Phone, table: 'Rating' | 'File') {
   const rows = await (await phone.appModules()).evaluate(({ database }, table) => database.q({ table }), table);
   return rows as unknown as Record<string, string>[];
 }
 
-/** Waits for the PDF of a review, and returns its pages. */
 async function readReviewPdf(phone: Phone, title: string) {
   const findPdf = async () => (await readTable(phone, 'File')).find(({ fidesc }) => fidesc === title);
   await expect.poll(findPdf).toBeTruthy();

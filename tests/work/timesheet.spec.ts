@@ -5,7 +5,7 @@ const field = ({ page }: Phone, name: string) => page.getByRole('dialog').getByL
 const dialogButton = ({ page }: Phone, name: string | RegExp) =>
   page.getByRole('dialog').last().getByRole('button', { name });
 
-/** Enters a time. The form only uses it when the field loses the focus. */
+/** The form only uses the time when the field loses the focus. */
 async function enterTime(phone: Phone, name: string, time: string): Promise<void> {
   await field(phone, name).fill(time);
   await field(phone, name).blur();

@@ -5,24 +5,22 @@ import { scanCodes } from '../support/scanner';
 const readObject = async (office: Office, number: string) =>
   (await office.readRows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === number);
 
-/** Waits for a message with this text, and closes it by a button. */
 async function closeMessage(phone: Phone, text: string, button = 'OK'): Promise<void> {
   const dialog = phone.page.getByRole('alertdialog');
   await expect(dialog).toContainText(text);
   await dialog.getByRole('button', { name: button, exact: true }).click();
 }
 
-/** Waits until the busy indicator no longer covers the page. Before, a scan would be ignored. */
+/** While the busy indicator covers the page, a scan is ignored. */
 const expectIdle = (phone: Phone) => phone.button('Menu').click({ trial: true });
 
-/** Scans the barcode of a location into the dialog that asks where objects should stand. */
 async function scanLocation(phone: Phone, code: string): Promise<void> {
   await expect(phone.page.getByLabel('New Location', { exact: true })).toBeVisible();
   await scanCodes(phone.page, code);
 }
 
 const field = (phone: Phone, label: string) => phone.page.getByRole('textbox', { name: label, exact: true });
-/** The row of an object in a list. It starts with the number of the object. */
+/** The row starts with the number of the object. */
 const objectRow = (phone: Phone, number: string) =>
   phone.page.getByRole('listitem').filter({ hasText: new RegExp(`^\\s*${number}`) });
 const selectObject = (phone: Phone, number: string) => objectRow(phone, number).locator('.row').click();

@@ -79,7 +79,6 @@ test('a refresh also updates diary entries that are no longer the user’s own, 
   const entriesOfUser = entriesOfToday.filter(({ ddlabact, ddassigned }) => `${ddlabact},${ddassigned}`.includes('JS'));
   const today = { start: 'now', end: 'now' };
   await sync.sendRequest(today, 'alone');
-  // The office gives two entries to a colleague.
   const reassignedEntries = [
     entriesOfUser.find(({ rpidnumber }) => rpidnumber),
     entriesOfUser.find(({ rpidnumber }) => !rpidnumber),

@@ -15,12 +15,11 @@ import { addChair, JOB, startDeviceWithJobs } from '../testDevice';
 const device = await startDeviceWithJobs(JOB);
 const onNotice = vi.fn();
 const { fetch } = globalThis;
-/** The texts of the requests with which the service has failed. */
 let failedRequests: string[] = [];
 
 /**
- * Lets the service fail with an HTTP status if a request contains a text. The first rule that matches counts. Before it
- * fails, the service stores everything except the items and files that contain the text.
+ * The first rule that matches counts. Before it fails, the service stores everything except the items and files that
+ * contain the text.
  */
 function failOn(...rules: [text: RegExp, status: number][]): void {
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {

@@ -14,10 +14,7 @@ const device = await startDeviceWithJobs(JOB, OTHER_JOB);
 
 const REASON = 'The price is too high.';
 
-/**
- * Adds a contact to each of the two jobs, and an item and a charge to the first one. The office refuses only the
- * charge. Returns the row ID of the charge.
- */
+/** Returns the row ID of the charge. */
 async function enterChangesWithRefusedCharge(): Promise<number> {
   await addChair('u-refused');
   for (const rpidnumber of [JOB, OTHER_JOB]) await database.save('Custcon', { rpidnumber, ccname: 'Hale' });
@@ -26,7 +23,7 @@ async function enterChangesWithRefusedCharge(): Promise<number> {
   return chargeId!;
 }
 
-/** Returns what the office has stored: the jobs of the new contacts, and the number of new items. */
+/** The jobs of the new contacts, and the number of new items. */
 const readStoredAtOffice = async () => [
   (await device.officeRows('Custcon', { ccname: 'Hale' })).map(({ rpidnumber }) => rpidnumber).sort(),
   (await device.officeRows('Reminvent', { rcunique: 'u-refused' })).length,
@@ -116,7 +113,6 @@ test('if the office refuses the comment of one item, everything else is sent, an
   await device.simulateFault({ about: 'Bad', error: `FALSE ${REASON}`, times: 99 });
   expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason: `${JOB}, 3 Chair: ${REASON}` });
   expect(await device.pendingChanges()).toMatchObject([{ sid: String(refusedId) }]);
-  // The next run sends new work without another notice.
   await addChair('u-late');
   const onNotice = vi.fn();
   const stopListening = events.on('notice', onNotice);
@@ -155,7 +151,6 @@ test('if the changes are too large for the web server, they are sent in parts, a
   const stopListening = events.on('notice', onNotice);
   const acceptedRequests: string[] = [];
   const { fetch } = globalThis;
-  // The web server refuses requests with more than 100,000 characters.
   vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
     const requestText = await new Response(init?.body).text();
     if (requestText.length > 100_000) return onTooLarge() ?? new Response('', { status: 413 });
@@ -166,7 +161,6 @@ test('if the changes are too large for the web server, they are sent in parts, a
   expect(onNotice.mock.calls).toEqual([
     [expect.objectContaining({ params: `${JOB}, Piano: It is too large for the office's web server.` })],
   ]);
-  // The next run doesn't try to send the piano again.
   onTooLarge.mockClear();
   expect(await syncWorker('ChatSync', 'now')).toBe(true);
   vi.unstubAllGlobals();

@@ -66,7 +66,6 @@ test('if a reply contains an error and no rows, the changes stay pending, and th
 test('a new contact that the office has refused is sent again as the user has corrected it', async () => {
   const [contactId] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale \u2714' });
   const { fetch } = globalThis;
-  // The office replies with an error to every request that contains the check mark.
   const fetchFromStrictOffice = async (url: string, init?: RequestInit) => {
     const text = await new Response(init?.body).text();
     const errorReply = { Tavu_Error: [{ Error: 'This is no name.' }] };

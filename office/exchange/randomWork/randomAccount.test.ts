@@ -34,7 +34,6 @@ import {
  * price and tax, and both phones must show the same amount due.
  */
 
-/** What was entered for a charge or a cost. */
 interface EnteredPrice {
   /** The price of one, without tax. */
   rate: string;
@@ -42,9 +41,9 @@ interface EnteredPrice {
   taxCode: string;
 }
 
-/** What must be stored in the end, by the description of a charge or the key of a cost. */
+/** By the description of a charge, or the office's key of a cost. */
 const expectedPrices = new Map<string, EnteredPrice>();
-/** The amounts of the payments, by their comments. */
+/** The amounts, by the comments of the payments. */
 const expectedPayments = new Map<string, string>();
 let count = 0;
 
@@ -54,7 +53,6 @@ function forgetEntries(): void {
   count = 0;
 }
 
-/** Returns the total with tax. */
 function calculateTotal({ rate, quantity, taxCode }: EnteredPrice): string {
   const netTotal = toTwoDecimals(toDecimal(rate).times(quantity));
   const tax = toTwoDecimals(toDecimal(netTotal).times(taxCode === 'VAT' ? 0.2 : 0));
@@ -65,8 +63,8 @@ const describeExpectedPrices = () =>
   [...expectedPrices].map(([name, price]) => `${name}: ${price.quantity} cost ${calculateTotal(price)}`).sort();
 
 /**
- * Draws what the user changes in a price. JS enters the rate, and KB the quantity or the tax, because only one of two
- * different values could be stored. Each number is a new one. Otherwise the form would save no change.
+ * JS enters the rate, and KB the quantity or the tax, because only one of two different values could be stored. Each
+ * number is a new one. Otherwise the form would save no change.
  */
 function drawEdit(dice: Dice): [part: keyof EnteredPrice, text: string] {
   const newNumber = 20 + ++count;
@@ -80,7 +78,6 @@ async function openAccount(): Promise<void> {
   accountState.currentGroup = accountState.invoices[0]?.ciinv ?? '';
 }
 
-/** Lets the office calculate the prices of all charges that don't have one yet. */
 async function requestPrices(): Promise<void> {
   await openAccount();
   await refreshCharges({ isDue: true });
@@ -120,7 +117,6 @@ const chargesAndPayments = {
       await requestPrices();
       return 'asks for prices';
     },
-    /** Takes a payment, or corrects an earlier one of the same user. */
     async takePayment(dice: Dice) {
       const commentOf = ({ dddebrief = '' }) => parseReceipt(dddebrief).receiptComments;
       const allPayments = await readPayments(SMALL_JOB);

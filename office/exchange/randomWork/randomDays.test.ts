@@ -24,8 +24,8 @@ import {
 type Row = Record<string, string>;
 
 /**
- * The columns that are used in each table. The first one holds the name by which the test recognises a row. Then come
- * the columns of JS, KB and the office. Each of them only writes in their own, so no text may replace another.
+ * The first column holds the name by which the test recognises a row. Then come the columns of JS, KB and the office.
+ * Each of them only writes in their own, so no text may replace another.
  */
 const columnsByTable: Record<string, string[]> = {
   Removal: ['rlast', 'rfadd2', 'rtadd2', 'rsmcomments'],
@@ -34,12 +34,12 @@ const columnsByTable: Record<string, string[]> = {
   Costs: ['cpdid', 'costsdesc', 'costsrate', 'gstcode'],
 };
 const tableNames = Object.keys(columnsByTable) as TableName[];
-/** The writers in the order of their columns. Nobody writes in the first column, because it holds the name. */
+/** In the order of the columns. Nobody writes in the first one. */
 const writers = ['', 'JS', 'KB', 'OFFICE'];
 
 /**
- * All similar rows have this name. Some of them are equal, and others have one value more. They test whether the app
- * mistakes a row for another one, so nobody changes them later.
+ * Rows with this name are equal or have one value more. They test whether the app mistakes a row for another one, so
+ * nobody changes them later.
  */
 const SIMILAR = '#alike';
 const isChangeable = (row: Row) => !Object.values(row).includes(SIMILAR);
@@ -49,11 +49,10 @@ const jobColumnOf = (table: string) => (table === 'Removal' ? 'rnumber' : 'rpidn
 /** Items of the inventory have a table of their own at the office. */
 const officeTableOf = (table: string) => (table === 'Remcost' ? 'Reminvent' : table);
 
-/** Returns the name of a row for the lists of what is expected, such as "Costs #12". */
+/** For example "Costs #12". */
 const rowNameOf = (table: string, row: Row) => `${table} ${row[nameColumnOf(table)]}`;
-/** Returns all values of a row that the test uses, so that rows can be compared. */
 const textOf = (table: string, row: Row) => columnsByTable[table]!.map((column) => row[column] ?? '').join(' | ');
-/** Returns the rows that the test has added. Of the jobs, those of the practice office are used as well. */
+/** Returns the rows that the test has added, and all jobs. */
 const findTestRows = (table: string, rows: Row[]) =>
   rows.filter((row) => table === 'Removal' || row[nameColumnOf(table)]?.startsWith('#'));
 
@@ -72,7 +71,7 @@ async function simulateDay(seed: number) {
   let user = 'JS';
   let password = '';
   let count = 0;
-  /** The last text that was entered in each column of each row. */
+  /** By row and column. */
   const enteredTexts = new Map<string, { rowName: string; text: string }>();
   const deletedRows = new Set<string>();
   let similarRows: { table: string; text: string; id: string }[] = [];
@@ -100,13 +99,13 @@ async function simulateDay(seed: number) {
   };
   const readOfficeRows = async (table: string) => findTestRows(table, await office.readRows(officeTableOf(table)));
   const pickJob = async () => pick(await readLocalRows('Removal'))?.rnumber ?? '';
-  /** Returns the number of the job to which a new row belongs. A new job gets the next lower temporary number. */
+  /** A new job gets the next lower temporary number. */
   const jobNumberForNewRow = async (table: string) =>
     table === 'Removal' ? String(Number((await app.removal.getNewJobs()).at(-1)?.rnum ?? 1_000_000) - 1) : pickJob();
 
   /**
-   * Enters a new text in the writer's column of a row. Nothing is expected of the column until the text is saved: if
-   * the app crashes meanwhile, the column may have the old text or the new one.
+   * Nothing is expected of the column until the text is saved: if the app crashes meanwhile, the column may have the
+   * old text or the new one.
    */
   const writeText = async (writer: string, table: string, row: Row, save: (values: Row) => Promise<unknown>) => {
     const column = columnsByTable[table]![writers.indexOf(writer)]!;
@@ -122,7 +121,6 @@ async function simulateDay(seed: number) {
     const key = syncTables[officeTableOf(table)]!.pk.split(',')[0]!;
     return office.editRow(officeTableOf(table), { [key]: row[key], ...values });
   };
-  /** Lets a request run while the day continues. */
   const runInBackground = (request: Promise<unknown>) => void runningRequests.add(request.catch(() => {}));
   const send = (options = {}) => app.sync.sendRequest({ silent: true, userDriven: true, ...options }, 'withChanges');
 
@@ -243,8 +241,7 @@ async function simulateDay(seed: number) {
     const officeRowsOfJobs = officeRows.filter((row) => jobNumbers.has(row[jobColumnOf(table)]!));
     expect(textsOf(localRows)).toEqual(textsOf(officeRowsOfJobs));
 
-    // The office has each entered text. Only items have a client ID, by which the office recognises them if they are
-    // sent twice.
+    // Only items have a client ID, by which the office recognises them if they are sent twice.
     const officeTexts = officeRows.flatMap((row) => Object.values(row));
     const expectedTexts = [...enteredTexts.values()].filter(
       ({ rowName }) => rowName.startsWith(table) && !deletedRows.has(rowName),
@@ -255,7 +252,6 @@ async function simulateDay(seed: number) {
       expectedTexts.filter(({ text }) => !countOf(officeTexts, text) || countOf(officeTexts, text) > maximum),
     ).toEqual([]);
 
-    // None of the similar rows is missing.
     const similarTexts = similarRows.filter((row) => row.table === table).map(({ text }) => text);
     const officeRowTexts = textsOf(officeRows);
     expect(similarTexts.filter((text) => countOf(officeRowTexts, text) < countOf(similarTexts, text))).toEqual([]);

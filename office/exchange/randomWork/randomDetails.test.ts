@@ -17,32 +17,26 @@ import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, te
  * Both must always be the same.
  */
 
-/** The key of a diary entry of the job. */
 const ENTRY_KEY = '3002';
 const addressTypes = ['Uplift', 'Delivery'] as const;
 
-/** The columns of the job that hold the same values as those of the contact. */
 const jobColumns = {
   Uplift: { ccadd1: 'rfadd1', ccadd2: 'rfadd2', ccpost: 'rfpost', ccmobile: 'rfmobile' },
   Delivery: { ccadd1: 'rtadd1', ccadd2: 'rtadd2', ccpost: 'rtpost', ccmobile: 'rtmobile' },
 } as const;
 
-/**
- * The columns in which each user enters something. They are not the same for both, because only one of two different
- * texts could be stored.
- */
+/** Each user has columns of their own, because only one of two different texts could be stored. */
 const columnsByUser: Record<string, readonly (keyof typeof jobColumns.Uplift)[]> = {
   JS: ['ccadd1', 'ccadd2'],
   KB: ['ccpost', 'ccmobile'],
 };
 
-/** What must be stored in the end. The key is the type of the address with the contact's column: "Uplift ccadd1". */
+/** By the type of the address and the contact's column, such as "Uplift ccadd1". */
 const expectedTexts = new Map<string, string>();
 const expectedNotes: string[] = [];
 const expectedComments: string[] = [];
 let count = 0;
 
-/** Draws the column of an address and a new text for it, and notes that the text must be stored. */
 function drawEdit(dice: Dice) {
   const addressType = pickRandom(dice, addressTypes)!;
   const column = pickRandom(dice, columnsByUser[current.sync.username]!)!;
@@ -51,7 +45,6 @@ function drawEdit(dice: Dice) {
   return { addressType, column, text };
 }
 
-/** Returns the lines that the test has added to a text of the office. */
 const findAddedLines = (text = '') => text.split('\n').filter((line) => line.startsWith('Noted'));
 
 testRandomWork('addresses, notes and comments', {

@@ -12,27 +12,24 @@ import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, testRandomWor
 
 /* Two colleagues book people and vehicles on the same diary entry, and enter their hours. */
 
-/** The key of the diary entry on which all work. */
 const ENTRY_KEY = '3002';
 
 /**
- * The people and vehicles whose hours each user enters. They are not the same for both, because only one of two
- * different entries for the same person could be stored.
+ * Each user enters the hours of other people and vehicles, because only one of two different entries for the same
+ * person could be stored.
  */
 const codesByUser: Record<string, readonly string[]> = { JS: ['501', '701'], KB: ['502', '702'] };
 const isOfUser = (resourceCode: string) => codesByUser[current.sync.username]!.includes(resourceCode);
 
-/** The hours that must be stored in the end, by the code of the person or vehicle. */
+/** By the code of the person or vehicle. */
 const expectedHours = new Map<string, string>();
 
 const describeHours = ({ rcstart, rcfinish, rcbreaks, rcact }: Partial<Record<string, string>>) =>
   `${rcstart} to ${rcfinish}, break ${Number(rcbreaks)}, worked ${Number(rcact)}`;
 
-/** Formats minutes since midnight as a time of day, such as "08:05". */
 const formatTime = (minutes: number) =>
   [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':');
 
-/** How many times were entered. Each start is so many minutes later, so that none is entered twice. */
 let entryCount = 0;
 
 async function openTimesheet(): Promise<void> {
@@ -67,7 +64,7 @@ testRandomWork('hours', {
         getResourceRows().filter((row) => isOfUser(row.remcost.inid)),
       );
       if (!line) return undefined;
-      // The start must differ from the stored one. Otherwise the form saves no change.
+      // `entryCount` makes the start differ from the stored one. Otherwise the form would save no change.
       const startMinutes = (7 + dice(5)) * 60 + ++entryCount;
       const duration = 1 + dice(12) / 2;
       const breakHours = dice(2) / 2;

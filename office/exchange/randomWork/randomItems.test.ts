@@ -28,13 +28,11 @@ import {
 
 type ItemState = 'ticked' | 'missing' | 'open';
 
-/** What must be stored of an item in the end. */
 interface ExpectedItem {
-  /** Is undefined if the state can't be predicted. */
+  /** Undefined if the state can't be predicted. */
   state?: ItemState;
-  /** The users who have ticked the item or looked for it. */
+  /** Who has ticked the item or looked for it. */
   users: Set<string>;
-  /** Whether a tick was ever taken back. */
   wasUnticked?: boolean;
   notes: [column: string, note: string][];
 }
@@ -42,9 +40,8 @@ interface ExpectedItem {
 const itemNames = ['Sofa', 'Desk', 'Lamp'];
 const expectedItems = new Map<string, ExpectedItem>();
 
-/** The office's key of the chairs. They are one line with a quantity. */
+/** The office's key of the chairs, which are one line with a quantity. */
 const CHAIRS = '90009';
-/** What must be stored of the chairs in the end, and which users have counted them. */
 const expectedChairs = { quantity: 8, users: new Set<string>(), rccube: '0.5', rcroom: '' };
 let noteCount = 0;
 
@@ -52,9 +49,8 @@ const stateOf = ({ rcmissing, rcmarkoff1 }: Partial<JobLine>): ItemState =>
   rcmissing === 'Y' ? 'missing' : rcmarkoff1 === 'Y' ? 'ticked' : 'open';
 
 /**
- * Notes which state an item must have after somebody has checked it, and returns the state that it has now. If one
- * colleague has found the item, it stays found, even if the other one has missed it. But if a tick was taken back in an
- * item on which both have worked, the result depends on when the phones have synchronised.
+ * If one colleague has found the item, it stays found, even if the other one has missed it. But if a tick was taken
+ * back in an item on which both have worked, the result depends on when the phones have synchronised.
  */
 async function recordExpectedState({ tableID, rcdesc }: Pick<JobLine, 'tableID' | 'rcdesc'>): Promise<ItemState> {
   const item = expectedItems.get(rcdesc)!;
@@ -67,7 +63,6 @@ async function recordExpectedState({ tableID, rcdesc }: Pick<JobLine, 'tableID' 
   return state;
 }
 
-/** Opens the check-off page and returns one of its items, or undefined if none fulfils the condition. */
 async function pickItemToCheck(dice: Dice, isWanted: (line: JobLine) => boolean = () => true) {
   await openCheckOff({ isDiary: false, isFineArt: false });
   const storedLines = await remcost.getByTids(checkList.rows.map(({ tableID }) => tableID));
@@ -78,7 +73,6 @@ async function pickItemToCheck(dice: Dice, isWanted: (line: JobLine) => boolean 
   return checkList.rows.find(({ tableID }) => tableID === line?.tableID);
 }
 
-/** Opens the inventory of the survey and returns the line with the chairs. */
 async function openChairs() {
   inventoryState.mode = 'E';
   await inventoryItems.open();

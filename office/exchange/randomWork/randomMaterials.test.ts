@@ -23,14 +23,13 @@ import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, te
 /** The estimated and the used quantity of a material. */
 type Quantities = Record<'rcest' | 'rcact', number>;
 
-/** What must be stored of each material in the end, by the names that `nameOf` returns. */
+/** By the names that `nameOf` returns. */
 const expectedQuantities = new Map<string, Quantities>();
-/** The price of one piece of each material, by its code. */
 const priceByCode = new Map<string, number>();
 
 /**
- * Returns what identifies a material's line. If the app has calculated the line from the items (`rcautocreate`), the
- * job has one line for each code. Lines that users have added are told apart by their client IDs.
+ * The app calculates one line for each code from the items (`rcautocreate`). Lines that users have added are told apart
+ * by their client IDs.
  */
 const nameOf = ({ rcautocreate, rcunique, inid }: Partial<JobLine>) => (rcautocreate === 'Y' ? inid : rcunique)!;
 
@@ -42,17 +41,13 @@ function addToExpected(name: string, column: keyof Quantities, count: number): v
   expectedQuantities.set(name, { ...quantities, [column]: quantities[column] + count });
 }
 
-/** Opens the job's list of materials, after the app has calculated it from the items. */
 async function openMaterials(): Promise<void> {
   Object.assign(materialsState, { job: SMALL_JOB, diaryEntries: [] });
   await checkRecalc('show', getRecalculationMode(), 'true');
   await loadMaterials();
 }
 
-/**
- * Creates an action that adds something to the inventory: either an item that needs up to three pieces of a packing
- * material, or up to three packed cartons. `estAct` says whether it is estimated ("E") or really packed ("A").
- */
+/** Adds either an item that needs up to three pieces of a packing material, or up to three packed cartons. */
 const createPackAction = (estAct: 'E' | 'A') => async (dice: Dice) => {
   const materialCode = pickRandom(dice, ['TVBOX', 'MATT'])!;
   const count = 1 + dice(3);
@@ -71,7 +66,7 @@ testRandomWork('materials', {
     expectedQuantities.clear();
     for (const { ctype, ccode, cprice } of await device.officeRows('Code'))
       if (ctype === 'Packing') priceByCode.set(ccode!, Number(cprice));
-    // The survey has an item for each colleague.
+    // Each colleague changes the packing of their own item.
     const surveyedItem = { rpidnumber: SMALL_JOB, rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'E', rcest: '1' };
     for (const [index, rcdesc] of ['JS', 'KB'].entries())
       await device.editOfficeRows('Reminvent', { ...surveyedItem, riid: String(90001 + index), rcdesc });
@@ -79,7 +74,6 @@ testRandomWork('materials', {
   crew: {
     plan: createPackAction('E'),
     pack: createPackAction('A'),
-    /** Each colleague changes the packing of their own item. */
     async changePacking(dice) {
       await inventoryItems.open();
       const { tableID } = inventoryItems.all().find(({ rcdesc }) => rcdesc === current.sync.username)!;

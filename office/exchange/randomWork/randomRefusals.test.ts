@@ -12,12 +12,11 @@ import { pickRandom, seeds } from './randomWork';
  * must not keep the other changes from the office.
  */
 
-/** The values that were entered in each line, by its row ID. */
+/** By row ID. */
 const enteredLines = new Map<number, Partial<JobLine>>();
 let refusedChargeId = '';
 let entryKey = '';
 
-/** Lets five minutes pass until the next regular synchronisation. */
 async function runRegularSync(): Promise<void> {
   vi.setSystemTime(Date.now() + 300_000);
   await syncWorker('ChatSync', 'now');

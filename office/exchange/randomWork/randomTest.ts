@@ -5,22 +5,19 @@ import { createDice, type Dice } from '../simulation';
  * error message only lists those that are needed for the failure.
  */
 
-/**
- * Actions by their names. Each returns what was done, such as "counts 2 more chairs", for the error message. It returns
- * undefined if there was nothing to do.
- */
+/** Each action returns what was done, such as "counts 2 more chairs", or undefined if there was nothing to do. */
 export type RandomActions = Record<string, (dice: Dice) => Promise<string | undefined>>;
 
 export interface RandomTest {
-  /** Prepares the test. It is called again for each repetition. */
+  /** Is called again for each repetition. */
   begin(): Promise<unknown>;
-  /** The actions of each person, by the person's name. */
+  /** By the name of the person. */
   actions: Record<string, RandomActions>;
-  /** Checks what must be true in the end, whatever was done. */
+  /** Checks what must be true, whatever was done. */
   end(): Promise<unknown>;
 }
 
-/** An action that was drawn. It has dice of its own, so it does the same again if actions before it are left out. */
+/** Each step has dice of its own, so that it does the same again if steps before it are left out. */
 interface Step {
   person: string;
   action: string;
@@ -28,12 +25,10 @@ interface Step {
 }
 
 interface Outcome {
-  /** What was done, such as "JS counts 2 more chairs". */
   descriptions: readonly string[];
   error?: Error;
 }
 
-/** Does the steps one after the other, and checks the result. An error is returned with what was done until then. */
 async function runSteps({ begin, actions, end }: RandomTest, steps: readonly Step[]): Promise<Outcome> {
   const descriptions: string[] = [];
   try {
@@ -51,10 +46,7 @@ async function runSteps({ begin, actions, end }: RandomTest, steps: readonly Ste
   }
 }
 
-/**
- * Repeats a failed test without some of its steps, and returns the shortest run that still fails. First it leaves out
- * half of the steps at once, then a quarter, and in the end single ones.
- */
+/** Leaves out half of the steps at once, then a quarter, and in the end single ones. */
 async function findShortestFailure(
   test: RandomTest,
   allSteps: readonly Step[],
@@ -75,10 +67,6 @@ async function findShortestFailure(
   return outcome;
 }
 
-/**
- * Runs a test with random actions, as many as `length` says. The same seed leads to the same actions. If the test
- * fails, the error message begins with the fewest actions after which it still does.
- */
 export async function runRandomTest(test: RandomTest, seed: number, length: number): Promise<void> {
   const dice = createDice(seed);
   const allActions = Object.entries(test.actions).flatMap(([person, actions]) =>

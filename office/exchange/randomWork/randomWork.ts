@@ -16,16 +16,15 @@ import { type RandomActions, runRandomTest } from './randomTest';
  * Each seed leads to other work. `SEEDS=300 SEED=17` runs each test 300 times, beginning with seed 17.
  */
 
-/** The number of the job on which all work. It is small, so that it is quickly received for each test. */
+/** This job is small, so that it is quickly received for each test. */
 export const SMALL_JOB = 'R10251';
 
 const crew = ['JS', 'KB'];
 
-/** Returns a random element. Returns undefined if the list is empty. */
 export const pickRandom = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
 
 const advanceClock = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
-/** Sets the clock to 8 o'clock on the next day. */
+/** 8 o'clock on the next day is the hour 32 of today. */
 const advanceToNextMorning = () => vi.setSystemTime(new Date().setHours(32, 0, 0, 0));
 
 async function openJobOnPhoneOf(name: string): Promise<void> {
@@ -33,11 +32,10 @@ async function openJobOnPhoneOf(name: string): Promise<void> {
   await setCurrentRemoval(SMALL_JOB);
 }
 
-/** Sends the pending changes and receives the job's updates, as if the user had pressed "Refresh". */
 const refreshJob = async () =>
   (await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: SMALL_JOB })).outcome;
 
-/** Runs the regular synchronisation, and then stops its timer, because the test decides when the next one is run. */
+/** Also stops the timer of the regular synchronisation, because the test decides when the next one is run. */
 async function runRegularSync(): Promise<boolean> {
   const isDone = await syncWorker('ChatSync', 'now');
   await syncWorker('ALL');
@@ -45,8 +43,8 @@ async function runRegularSync(): Promise<boolean> {
 }
 
 /**
- * Whether changes were sent and no reply has come. If both colleagues have counted the same items, one of the two
- * counts may then be missing in the end, because the app can't always tell them apart.
+ * If a reply hasn't come and both colleagues have counted the same items, one of the two counts may be missing in the
+ * end, because the app can't always tell them apart.
  */
 export const syncState = { hasUnacknowledgedChanges: false };
 
@@ -55,8 +53,8 @@ const plainReply = { plain: true, about: 'tableID' };
 const faults = [{ lose: true }, { cut: true }, { down: true }, { page: true }, plainReply];
 
 /**
- * Sends the pending changes, but holds the requests back, as if they were still on their way. Returns the function that
- * delivers them to the office. The app believes that they have failed.
+ * Requests with rows are held back, as if they were still on their way, and the app believes that they have failed.
+ * Returns the function that delivers them to the office.
  */
 export async function sendDelayed(): Promise<() => Promise<unknown>> {
   const deliveries: (() => Promise<unknown>)[] = [];
@@ -73,7 +71,6 @@ export async function sendDelayed(): Promise<() => Promise<unknown>> {
   return () => Promise.all(deliveries.map((deliver) => deliver()));
 }
 
-/** What each colleague can do beside the work itself: synchronise in different ways, or sleep. */
 const syncActions: RandomActions = {
   async refresh() {
     expect(await refreshJob()).toBe('done');
@@ -110,10 +107,7 @@ const syncActions: RandomActions = {
   },
 };
 
-/**
- * Whether both phones have sent everything. Only then does the office correct something in these tests, so that its
- * correction is certainly the last change.
- */
+/** The office only corrects something if this is true, so that its correction is certainly the last change. */
 export async function hasNoPendingChanges(): Promise<boolean> {
   for (const name of crew) {
     await openJobOnPhoneOf(name);
@@ -122,12 +116,10 @@ export async function hasNoPendingChanges(): Promise<boolean> {
   return true;
 }
 
-/** Gives the practice office its original data, lets the test prepare more, and loads the job onto both phones. */
 async function beginWork(prepareOffice?: () => unknown): Promise<void> {
   vi.restoreAllMocks();
   vi.useFakeTimers({ toFake: ['Date'] });
   advanceToNextMorning();
-  // Answer each question of the app with "Yes".
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   syncState.hasUnacknowledgedChanges = false;
@@ -144,10 +136,7 @@ const officeTables = ['Removal', 'Diary', 'Remcost', 'Reminvent', 'Custinvh', 'C
 const readOfficeRows = async () =>
   Promise.all(officeTables.map((table) => device.officeRows(table, { rpidnumber: SMALL_JOB })));
 
-/**
- * Synchronises both phones until they have each other's changes. After two rounds, no change may be pending, and a
- * third round must not change anything at the office.
- */
+/** After two rounds, both phones have each other's changes, and a third one must not change anything at the office. */
 async function syncUntilSettled(): Promise<void> {
   const refreshBothPhones = async () => {
     for (const name of crew) {
@@ -166,10 +155,7 @@ async function syncUntilSettled(): Promise<void> {
 
 type Rows = readonly Readonly<Record<string, string>>[];
 
-/**
- * Returns the job's rows on the current phone. `table` is a table of the office, which has the items of the inventory
- * in `Reminvent`. Phones have them in `Remcost`, together with all other lines.
- */
+/** The office has the items of the inventory in `Reminvent`. Phones have them in `Remcost`, with all other lines. */
 async function readLocalRows(table: string): Promise<Rows> {
   const isTableOfLines = table === 'Reminvent' || table === 'Remcost';
   const conditions = [{ name: 'rpidnumber' as never, op: 'key', val: SMALL_JOB }] as const;
@@ -179,10 +165,7 @@ async function readLocalRows(table: string): Promise<Rows> {
   );
 }
 
-/**
- * Expects that both phones have the same values as the office in these columns. `key` is the column with the office's
- * key, and `columns` has spaces between the names. An empty text is the same as 0.
- */
+/** `key` is the column with the office's key. `columns` are separated by spaces. An empty text is the same as 0. */
 export async function expectPhonesMatchOffice(table: string, key: string, columns: string): Promise<void> {
   const formatValues = (rows: Rows) =>
     rows.flatMap((row) =>
@@ -200,7 +183,6 @@ export async function expectPhonesMatchOffice(table: string, key: string, column
   }
 }
 
-/** Does some work on each phone, one after the other. */
 export async function forEachPhone(work: (name: string) => Promise<unknown>): Promise<void> {
   for (const name of crew) {
     await openJobOnPhoneOf(name);
@@ -209,19 +191,14 @@ export async function forEachPhone(work: (name: string) => Promise<unknown>): Pr
 }
 
 interface RandomWork {
-  /** Prepares the office's data, and forgets what was entered in the last test. */
+  /** Is called after the office has got its original data back, and before the phones receive the job. */
   begin?(): unknown;
-  /** What both colleagues can do. */
   crew: RandomActions;
-  /** What the office can do. */
   office?: RandomActions;
-  /** Is called before both phones synchronise for the last time. */
   beforeLastSync?(): Promise<unknown>;
-  /** Checks that the office and both phones have what was entered. */
   end(): Promise<unknown>;
 }
 
-/** Lets up to ten minutes pass before each action. If a name is given, the actions are done on this user's phone. */
 const withTimeBefore = (actions: RandomActions, name?: string): RandomActions =>
   Object.fromEntries(
     Object.entries(actions).map(([actionName, act]) => [
@@ -237,7 +214,6 @@ const withTimeBefore = (actions: RandomActions, name?: string): RandomActions =>
 const firstSeed = Number(process.env.SEED ?? 1);
 export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, index) => firstSeed + index);
 
-/** Defines a test with random work on a subject, such as "materials". It is run once for each seed. */
 export function testRandomWork(subject: string, work: RandomWork): void {
   // List the work three times, so that it is done more often than synchronising.
   const repeatedWork = [1, 2, 3].flatMap((repetition) =>

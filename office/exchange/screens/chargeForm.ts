@@ -1,10 +1,7 @@
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { code } from '#records/codes/code';
 
-/**
- * Simulates a user who fills in the next form for a charge or a cost, and saves it. The texts are typed into the fields
- * of these columns. Only the tax code (`gstcode`) is selected from its list.
- */
+/** The texts are typed into the fields of these columns. Only the tax code (`gstcode`) is selected from its list. */
 export const fillInNextChargeForm = ({ gstcode = '', ...typedTexts }: Record<string, string>) =>
   fillInNextForm(typedTexts, async (form) => {
     const taxEntry = form.entries.find(({ column }) => column === 'gstcode')!;

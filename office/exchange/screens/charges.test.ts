@@ -21,7 +21,7 @@ import { fillInNextChargeForm } from './chargeForm';
  * contain the tax, but users type them without it. A typed price of 100 with a tax of 20% is stored as 120.00.
  */
 
-/** A charge as the office stores it: 3 pieces at 10.05 each. */
+/** 3 pieces at 10.05 each. */
 const officeCharge = {
   cidqty: '3',
   cidrate: '10.0500',
@@ -30,7 +30,7 @@ const officeCharge = {
   cidtax: '5.04',
   cidtaxrate: '20',
 };
-/** A cost as the office stores it: 16 hours at 45.00 each. */
+/** 16 hours at 45.00 each. */
 const officeCost = {
   costsqtyest: '16',
   costspricerate: '45.00',
@@ -40,7 +40,7 @@ const officeCost = {
   costspricetaxrate: '20',
 };
 
-/** What two colleagues type into the form of the same line, and the price that one user would get by typing both. */
+/** The expected price is the one that a single user would get by typing both. */
 const editsOfBoth: [
   fields: string,
   table: 'Costs' | 'Custinvd',
@@ -99,13 +99,11 @@ test.each(editsOfBoth.flatMap((edits) => sendingOrders.map((order) => [...edits,
     await device.editOfficeRows(table, { ...key, rpidnumber: JOB, ...officeLine });
     const conditions = [{ name: keyColumn, op: 'key', val: '90001' }] as const;
     const readStoredLines = () => database.q({ table: table as 'Costs', conditions: conditions as never });
-    // First, both phones receive the line.
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       fillInNextChargeForm(name === 'JS' ? typedByJS : typedByKB);
       await edit((await readStoredLines())[0]!.tableID);
     });
-    /** Returns the columns of the expected price, with two decimals. */
     const pricesOf = (lines: readonly object[]) =>
       (lines as OfficeRow[]).map((line) =>
         Object.fromEntries(Object.keys(expectedPrice).map((column) => [column, toTwoDecimals(line[column])])),
@@ -140,7 +138,6 @@ test.each(
     });
     await switchToPhoneOf('JS');
     await syncJob();
-    // Meanwhile, the office changes the description.
     await device.editOfficeRows(table, { [key]: '90001', [description]: 'Piano, two floors' });
     const conditions = [{ name: key, op: 'key', val: '90001' }] as never;
     const [storedLine] = await database.q({ table: table as 'Costs', conditions });
@@ -218,7 +215,6 @@ describe('a job without an invoice', () => {
     await addChargeNamed('Piano');
   });
 
-  /** Checks that the job has one invoice with exactly these charges, here and at the office. */
   async function expectOneInvoiceWith(...chargeNames: string[]): Promise<void> {
     await loadAccount();
     expect(await device.pendingChanges()).toEqual([]);

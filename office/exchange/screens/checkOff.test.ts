@@ -122,7 +122,7 @@ test('if an item arrives while the user fills in the form for its unknown label,
   });
 });
 
-/** Opens the check-off of the job with works of art. Returns the mock that receives all alerts. */
+/** Returns the mock that receives all alerts. */
 async function openArtCheckOff() {
   current.removal = await readStoredJob(ART_JOB);
   await openCheckOff({ isDiary: false, isFineArt: true });

@@ -17,7 +17,6 @@ import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from '../two
 const APPOINTMENT = '90004';
 const DAY = '2026-05-12';
 
-/** Creates a line for a person ("Labour") or a vehicle ("Vehicle") with times such as "08:00-16:30". */
 function createLine(rctype: string, times: string) {
   const [rcstart = '', rcfinish = ''] = times.split('-');
   const rcact = rcfinish && String(workedHours(rcstart, rcfinish, 0));
@@ -56,7 +55,6 @@ describe.each(sendingOrders)('while the office plans the crew, and %s sends befo
       dddateiso: DAY,
       ddtime: '08:00',
     });
-    // First, both phones receive the appointment.
     await workOnBothPhones(order, async () => {});
     await device.editOfficeRows(
       'Remcost',

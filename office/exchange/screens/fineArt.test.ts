@@ -32,7 +32,7 @@ import { startDeviceWithJobs, withSetting } from '../testDevice';
 vi.mock('#core/condition/conditionView');
 
 const ART_JOB = 'R10272';
-/** The office's keys of two appointments of the job: the crating today, and the uplift tomorrow. */
+/** Two appointments of the job. The crating is today, and the uplift tomorrow. */
 const [CRATING, UPLIFT] = ['3006', '3008'];
 const device = await startDeviceWithJobs(ART_JOB);
 
@@ -47,7 +47,7 @@ async function selectAppointment(mid: string): Promise<void> {
   await setCurrentDiary(entry!.tableID);
 }
 
-/** Adds a text in the dialog for the condition of an object, and saves it. `closing` resolves when it has closed. */
+/** `closing` resolves when the dialog for the condition has closed. */
 async function addToCondition(text: string, closing: Promise<unknown>): Promise<void> {
   const { buttons = [] } = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   const [draft] = vi.mocked(conditionView).mock.lastCall!;
@@ -56,7 +56,6 @@ async function addToCondition(text: string, closing: Promise<unknown>): Promise<
   await closing;
 }
 
-/** Returns the labels of the objects that the job has at the selected appointment. */
 const readLabels = async () => (await findJobObjects()).map(({ rcbarcode }) => rcbarcode);
 const readLine = async (label: string) => (await findJobObjects(label))[0]!;
 
@@ -90,10 +89,7 @@ test.each(['Yes', 'No'])(
     }),
 );
 
-/**
- * Opens the check-off of the uplift, and returns the function that scans a label. The user agrees to add every object
- * that isn't a part of the job.
- */
+/** Returns the function that scans a label. The user agrees to add every object that isn't a part of the job. */
 async function startUplift() {
   await selectAppointment(UPLIFT);
   await openCheckOff({ isDiary: true, isFineArt: true });
@@ -134,7 +130,7 @@ test('scanning a container adds all objects in it to the job, each only once, an
     const colleaguesLine = { rpidnumber: ART_JOB, rctype: 'Object', rcinvent: 'Y', rcactuals: 'A', inid: '7003' };
     await device.editOfficeRows('Reminvent', colleaguesLine);
     await scan('30002P');
-    /** Returns the codes of the objects that were added to the job. Those that it had before are 9000 and more. */
+    /** The objects that the job had before have the codes from 9000. */
     const readAddedObjects = async () =>
       (await device.officeRows('Reminvent', { rpidnumber: ART_JOB })).flatMap(({ inid }) =>
         Number(inid) < 9000 ? inid : [],
@@ -155,7 +151,7 @@ test('scanning a container adds all objects in it to the job, each only once, an
 
 test('the condition in a job and the one in the warehouse are separate, and new text is added to the latest', async () => {
   await selectAppointment(CRATING);
-  /** Returns the condition of an object at the office, first in the job and then in the warehouse. */
+  /** First the condition in the job, then the one in the warehouse. */
   const readConditions = async () => [
     (await device.officeRows('Reminvent', { rcbarcode: '20002A' }))[0]!.rccondition,
     (await device.officeRows('Code', { ctype: 'Object', cnumber: '20002A' }))[0]!.ccondition,

@@ -45,7 +45,7 @@ afterEach(() => {
 
 const subject = 'Your quotation';
 
-/** Returns an e-mail that is sent without opening the page for messages. */
+/** This e-mail is sent without opening the page for messages. */
 const createEmail = (values?: MessageWrapper) =>
   mail.wrapper({
     type: 'Email',
@@ -58,16 +58,11 @@ const createEmail = (values?: MessageWrapper) =>
     ...values,
   });
 
-/** Adds a PDF to the job, and returns its row ID. */
 async function addFile(desc: string): Promise<number> {
   const [{ tableID }] = await file.save(file.create({ rp: JOB, desc, b64: btoa(desc), encoding: 'application/pdf' }));
   return tableID;
 }
 
-/**
- * Returns what exists of the e-mail "Your quotation": how often the office has it, its folders on the device, and the
- * number of new diary entries.
- */
 const readTraces = async () => ({
   office: (await device.officeRows('Chat', { chsubject: subject })).length,
   folders: (await chat.get({ subject })).map(({ chfolder }) => chfolder),
@@ -137,7 +132,6 @@ test.each([
   expect(await readTraces()).toEqual(SENT_ONCE);
 });
 
-/** Opens the page on which the user writes this message. Returns the state of the page. */
 async function openMessagePage(request: MessageWrapper) {
   bb.set('messageWrapper', { type: 'Email', action: 'New', ...request });
   await messageForm.show({ params: {}, visit: startVisit(), isReturn: false });
@@ -168,7 +162,6 @@ test('a draft belongs to one document or address, and stays when the job number 
   expect((await openMessagePage({ ...aboutJob, ref: 'Destination' })).draft.message).toBe('');
 });
 
-/** Simulates that the app ends, and that the same user signs in again. */
 const restartApp = () => {
   device.logout();
   return device.login('JS');
@@ -176,7 +169,7 @@ const restartApp = () => {
 
 const press = (buttonText: string) => messageForm.footer.find(({ text }) => text === buttonText)?.run();
 
-/** Writes a message and taps "Send", which fails. Resolves when the user reads that. */
+/** Resolves when the user reads that the message couldn't be sent. */
 async function sendWithFailure(request: MessageWrapper, fault: object): Promise<void> {
   vi.spyOn(navigate, 'leavePage').mockResolvedValue();
   await openMessagePage(request);
@@ -350,7 +343,6 @@ test('an automatic status update waits in the outbox until the office accepts it
   await sendAutomaticMessages();
   expect(await readTraces()).toEqual({ ...NO_TRACES, folders: ['outbox'] });
 
-  // Meanwhile, the user has selected another job.
   current.removal = { ...current.removal, rnumber: 'R1' };
   await Promise.all([sendAutomaticMessages(), sendAutomaticMessages()]);
   expect(await readTraces()).toEqual(SENT_ONCE);
@@ -472,7 +464,7 @@ test.each([
   }),
 );
 
-/** Replaces all codes by these settings and codes, as for an office that has set up nothing else. */
+/** Removes all other codes and settings, as for an office that has set up nothing else. */
 const replaceCodes = (settings: Record<string, string>, ...codes: Partial<ReferenceRow>[]) =>
   fillCodes(
     [...codes, ...Object.entries(settings).map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }))].map((row) =>

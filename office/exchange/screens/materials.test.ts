@@ -23,17 +23,15 @@ import { JOB, startDeviceWithJobs } from '../testDevice';
 
 const device = await startDeviceWithJobs(JOB);
 
-/** Opens the materials page, which calculates the materials again from the inventory. */
+/** The page calculates the materials again from the inventory. */
 async function openMaterialsPage(): Promise<void> {
   const visit = new PageVisit();
   await materialsForm.show({ params: { isJob: 'true' }, visit, isReturn: false });
   visit.end();
 }
 
-/** A television in the catalogue. It is packed in two boxes. */
 const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
 
-/** Matches the line of the boxes that the app has calculated. */
 const calculatedBoxes = { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' };
 
 test('the materials of an item that the crew has added are sent only once, and then have the office’s prices', async () => {
@@ -62,7 +60,7 @@ test('the materials of an inventory from the office are not sent, because the of
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-/** Taps on the box in the catalogue of the inventory, in the estimated ("E") or actual ("A") items. */
+/** "E" is the estimated inventory, and "A" the actual one. */
 const tapOnBox = async (mode: 'E' | 'A', taps: number) => {
   const [box] = await code.get({ type: 'Packing', code: 'TVBOX' });
   Object.assign(inventoryState, { mode });
@@ -127,7 +125,6 @@ test('if a packed item no longer goes, no boxes are needed, but those that the c
   const [boxes] = await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' });
   // The crew has taken out 7 boxes beside the estimate.
   await remcost.save({ tableID: boxes?.tableID, rcextra: '7' });
-  // The television doesn't go, then it does, and at last it is deleted.
   for (const [change, neededBoxes, price] of [
     [{ rcto: 'Not Going' }, 0, 0],
     [{ rcto: '' }, 2, 28],

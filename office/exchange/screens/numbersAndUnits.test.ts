@@ -62,7 +62,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Checks that each of these templates shows the text, between spaces. Their names are only for the error message. */
+/** The text must stand between spaces. The names of the templates are only for the error message. */
 function expectIn(text: string, templatesByName: Record<string, unknown>): void {
   for (const [name, template] of Object.entries(templatesByName)) expect([name, ...textsIn(template)]).toContain(text);
 }
@@ -109,7 +109,7 @@ test.each([
   },
 );
 
-/** A stored charge of 100.00, which contains a tax of 20%. Users type prices without the tax. */
+/** The stored price contains a tax of 20%. Users type prices without the tax. */
 const taxedCharge = {
   cidqty: '1',
   cidrate: '100.00',
@@ -118,7 +118,6 @@ const taxedCharge = {
   cidtax: '16.67',
   cidtaxrate: '20',
 };
-/** A stored charge without a price and without a tax. */
 const freeCharge = { cidqty: '1', cidrate: '0.00', cidratetax: '0', cidvalue: '0.00', cidtax: '0', cidtaxrate: '0' };
 
 // The shown text has the quantity, the rate, the value and the tax.
@@ -175,7 +174,6 @@ test.each([
   async (unit, typedVolume, sentVolume) => {
     changeSettings({ UserVolume: unit, PreferredWeightDisplay: 'Disabled' });
     const shownVolume = Number(typedVolume).toFixed(2);
-    /** Sends the changes. Returns the volume of the job or item with this key at the office. */
     const sendAndReadVolume = async (table: string, key: Record<string, string>) => {
       expect(await device.send()).toBe(true);
       const [officeRow] = await device.officeRows(table, key);

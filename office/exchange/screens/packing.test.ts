@@ -18,13 +18,10 @@ import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } fro
 
 const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;
 
-/** Calculates the materials of the job again, as the app does when somebody opens them. */
+/** As the app does when somebody opens the materials. */
 const calculateMaterials = () => remcost.checkRecalc('show', getRecalculationMode(), 'true');
 
-/**
- * Adds a television that is packed in this number of boxes, as an estimated ("E") or an actual ("A") item. Then
- * calculates the materials. Returns the row ID of the television.
- */
+/** Adds an estimated ("E") or an actual ("A") item, and calculates the materials. Returns the row ID of the item. */
 async function packTelevision(boxes: number, estAct = 'E'): Promise<number> {
   await setCurrentRemoval(JOB);
   const packing = { cpacktypelist: `TVBOX,,${boxes}`, rcpacktypelist: `TVBOX,${boxes}` };
@@ -34,29 +31,28 @@ async function packTelevision(boxes: number, estAct = 'E'): Promise<number> {
   return itemId!;
 }
 
-/** Returns the line of a material that was added on a device, such as "TVBOX". */
+/** Only finds lines that were added on a device. */
 const readMaterial = async (materialCode: string): Promise<JobLine> =>
   (await remcost.get({ rp: JOB, reminvent: 'N' })).find((line) => line.inid === materialCode && line.rcunique)!;
 
-/** Adds one mattress cover to the materials. The price "---" asks the office for the price. */
+/** The price "---" asks the office for the price. */
 async function addMattressCover(): Promise<void> {
   await setCurrentRemoval(JOB);
   const cover = { ctype: 'Packing', ccode: 'MATT', cdesc: 'Mattress cover', cprice: '---' };
   await remcost.add({ items: [cover], rpidnumber: JOB, invent: 'N' });
 }
 
-/** Increases a quantity of the mattress covers by one with each tap. */
 async function tapOnCover(column: QuantityColumn, taps: number): Promise<void> {
   for (let tap = 0; tap < taps; tap++) await editValues((await readMaterial('MATT')) as never, column);
 }
 
-/** Sends the changes five seconds later. The office doesn't calculate prices during such a run. */
+/** The office doesn't calculate prices during such a run. */
 async function runRegularSync(): Promise<void> {
   vi.setSystemTime(Date.now() + 5000);
   expect(await sync.sendPendingChanges({ silent: true, rpidnumber: JOB })).toMatchObject({ outcome: 'done' });
 }
 
-/** The office calculates all missing prices later. Some offices also add the rate, which is the price of one piece. */
+/** Some offices also add the rate, which is the price of one piece. */
 async function addMissingPricesAtOffice(rates: Record<string, string>, addsRate: boolean): Promise<void> {
   const unpricedMaterials = await device.officeRows('Remcost', { rpidnumber: JOB, rcprice: '---' });
   for (const { rcid, inid: materialCode, rcest: estimated, rcact: used } of unpricedMaterials) {
@@ -222,7 +218,6 @@ test.each(sendingOrders)(
   'the materials include the items of both colleagues, if %s sends first and then %s',
   async (...order) => {
     const boxes = { JS: 2, KB: 3 };
-    /** Checks that the office and both phones have one line with this estimate, and 2 extra boxes. */
     const expectBoxesEverywhere = async (rcest: string) => {
       const expectedLines = [expect.objectContaining({ rcest, rcextra: '2' })];
       expect(await device.officeRows('Remcost', BOX)).toEqual(expectedLines);
@@ -303,7 +298,6 @@ test('a box that was taken out is counted once, even if a third phone receives i
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '5', rcextra: '1' }]);
 });
 
-// JS counts boxes that were returned (`rcunits`) or taken out extra (`rcextra`), while KB uses boxes for a television.
 test.each(
   sendingOrders.flatMap((order) => [
     [5, 'rcunits', 2, 2, { rcextra: '', rcunits: '2' }, order] as const,

@@ -25,7 +25,6 @@ const device = await startDeviceWithJobs(JOB);
 const createReceipt = (receiptAmount: string) =>
   serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
 
-/** Adds a payment, and returns the row ID of its diary entry. */
 const addPayment = async (amount: string, rpidnumber = JOB): Promise<number> => {
   const [entryId] = await diary.add({ rpidnumber, type: 'Payment', debrief: createReceipt(amount) });
   return entryId!;
@@ -35,13 +34,12 @@ async function correctPayment(entryId: number, amount: string): Promise<void> {
   await diary.save({ tableID: entryId, dddebrief: createReceipt(amount) });
 }
 
-/** Returns what the customer still has to pay, as the account page shows it. */
+/** As the account page shows it. */
 async function readAmountDue(rp: string): Promise<string> {
   const [charges, invoices] = await Promise.all([custinvd.get({ rp }), readOpenInvoices(rp)]);
   return toTwoDecimals(amountDueOf(charges, toTwoDecimals(sum(invoices.map(amountPaidOf)))));
 }
 
-/** Returns the amount that is paid on each invoice of a job at the office. */
 const readPaidAtOffice = async (rpidnumber = JOB) =>
   (await device.officeRows('Custinvh', { rpidnumber })).map((row: OfficeRow) => Number(amountPaidOf(row as never)));
 
@@ -92,7 +90,6 @@ test('a payment for a new job still counts after the job was sent, even if there
   const readJobNumber = async () => (await removal.getByTid(jobId))[0]!.rnumber;
   expect(await device.send()).toBe(true);
   await device.send();
-  // Now the crew charges 500.00, and receives another 50.00.
   const officeNumber = await readJobNumber();
   const invoice = { rpidnumber: officeNumber, ciinv: `ZZZZZ${officeNumber}` };
   await database.save('Custinvh', { ...invoice, cihupdated: 'N' });
@@ -123,12 +120,9 @@ test('if one payment covers two invoices, both stay paid after it was sent', asy
 
 describe('a payment that a colleague has received', () => {
   const payment = { ddid: '90007', rpidnumber: JOB, ddtype: 'Payment' };
-  /** The office receives the colleague's payment, or its correction. */
   const setPayment = (amount: string) =>
     device.editOfficeRows('Diary', { ...payment, dddebrief: createReceipt(amount) });
-  /** The office changes what is paid on the invoice of the job. */
   const setPaidOnInvoice = (cihdeposit: string) => device.editOfficeRows('Custinvh', { ciinv: '6002', cihdeposit });
-  /** Receives these edits of the office, and returns the amount due. */
   const readAmountDueAfter = async (...officeEdits: Promise<unknown>[]) => {
     await Promise.all(officeEdits);
     expect(await device.send({ rpidnumber: JOB })).toBe(true);

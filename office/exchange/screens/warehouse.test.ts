@@ -38,7 +38,6 @@ afterEach(() => {
   while (message.isOpen()) message.back();
 });
 
-/** Returns the labels of the objects that are listed as the contents of the location found. */
 const listedContents = () => listedResults.visibleRows.map(({ cnumber }) => cnumber);
 const readObjectId = async (label: string) => (await code.getObject(label))[0]!.tableID;
 
@@ -64,7 +63,6 @@ test('a successful search removes the ticks that were there before, but not thos
   const firstId = await readObjectId('20002A');
   const secondId = await readObjectId('20002B');
   tickedObjectIds.set([firstId]);
-  // A search that fails removes no ticks.
   await device.simulateFault({ error: 'FALSE Not now.', type: 'Barcode' });
   await searchObjects('ART-2');
   expect(tickedObjectIds.keys).toEqual([firstId]);
@@ -106,14 +104,13 @@ test('a location that the office has deleted is refused, even if the device stil
   expect(message.currentDialog()).toMatchObject({ text: 'Invalid Location Entered' });
 });
 
-/** Simulates a user who types these texts into the next form, and saves it with everything else that it shows. */
+/** The form is saved with these texts and everything else that it shows. */
 const fillInNextForm = (typedTexts: Record<string, string>) =>
   vi.spyOn(dynamicModal, 'open').mockImplementationOnce(async ({ item = {}, saveOverride }) => {
     await saveOverride?.({ ...item, ...typedTexts }, item, Object.keys(typedTexts) as never[]);
     return undefined;
   });
 
-/** Returns the row of an object in the warehouse, as the office has it. */
 const readOfficeObject = async (label: string) =>
   (await device.officeRows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === label);
 

@@ -29,10 +29,7 @@ const mockAnswer = (pressedButton: number) => confirm.mockReset().mockResolvedVa
 const sendChanges = () => sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: JOB });
 const createBackup = async () => new Blob((await writeBackup('JS', database.getDb())).parts).text();
 
-/**
- * Enters working hours and a new job "Sigma" with a contact, and makes a backup before anything is sent. Returns the
- * text of the backup.
- */
+/** Returns a backup that was made before anything was sent. */
 async function enterWorkAndBackUp(): Promise<string> {
   // The app recognises by the last events whether a backup was made from the same database.
   await event.add({ type: 'Employee', brief: 'Login', level: '3' });
@@ -43,7 +40,7 @@ async function enterWorkAndBackUp(): Promise<string> {
   return createBackup();
 }
 
-/** Returns how many of the hours, jobs and contacts exist, first at the office and then on the device. */
+/** How many of the hours, jobs and contacts exist, first at the office and then on the device. */
 async function countWork(): Promise<number[][]> {
   const officeRows = [
     await device.officeRows('Remcost', { rcdesc: 'Depot work' }),
@@ -136,7 +133,6 @@ test('a new job that was deleted before it was sent comes back if the user answe
 });
 
 test('rows of a backup whose reply was lost replace no other rows that have the same row IDs on this phone', async () => {
-  /** Returns all jobs and contacts of the device, such as "R10234 Hartmann". */
   const readNames = async () =>
     (await Promise.all([database.q({ table: 'Removal' }), database.q({ table: 'Custcon' })]))
       .flat()

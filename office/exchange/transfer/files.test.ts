@@ -27,7 +27,7 @@ const addPhotos = async (...names: string[]) => {
   for (const name of names) await database.save('File', { rpidnumber: JOB, fifilename: name, fidata: name });
 };
 
-/** Returns the names of the photos that have arrived at the office: "a.jpg", "b.jpg" and "c.jpg", in this order. */
+/** Only "a.jpg" to "c.jpg", in the order in which they have arrived. */
 const photosAtOffice = async () =>
   (await device.officeRows('File')).flatMap(({ fifilename = '' }) => fifilename.match(/^[a-c]\.jpg$/) ?? []);
 
@@ -177,7 +177,6 @@ test('a photo that is sent with the button of its row stays pending until the of
   await addPhotos('a.jpg');
   for (const question of ['askYesNo', 'alert'] as const) vi.spyOn(message, question).mockResolvedValue(true);
   await device.simulateFault({ down: true, type: 'File' });
-  // The first attempt fails, the second one succeeds.
   for (const pendingCount of [1, 0]) {
     const [photoRow] = await refreshSyncList();
     await sendRow(photoRow!);

@@ -16,7 +16,7 @@ import { JOB, readStoredJob, startDeviceWithJobs } from '../testDevice';
 
 const device = await startDeviceWithJobs(JOB);
 
-/** An item with a pending change. Before it is sent, the app requests the updates of its job. */
+/** Before the pending change of this item is sent, the app requests the updates of its job. */
 let changedItem = { tableID: 0, riid: '' };
 
 beforeEach(async () => {
@@ -33,7 +33,6 @@ const downloadCodes = () => {
 };
 const downloadMessages = () => syncWorker('ChatSync_ALL', 'now');
 
-/** Adds rows to the next reply of the office. */
 function addToNextReply(rowsByTable: Record<string, object[]>): void {
   const { post } = web;
   vi.spyOn(web, 'post').mockImplementationOnce(async (...args) => {

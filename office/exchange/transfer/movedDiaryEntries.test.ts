@@ -18,7 +18,7 @@ import { device, switchToPhoneOf, syncJob } from '../twoPhones/bothPhones';
  * appointment belongs, and the crew decides what was done and when.
  */
 
-/** The office's key of an appointment today, at which Karim Bell works for the job. */
+/** An appointment today, at which Karim Bell works for the job. */
 const APPOINTMENT = '3001';
 const [TODAY, TOMORROW] = [dates.toIso(), dates.toIso(dates.daysFromNow(1))];
 /** The practice office replaces "@1" with the date of tomorrow. */
@@ -28,13 +28,11 @@ const readAppointmentAtOffice = async () => (await device.officeRows('Diary', { 
 const readKarimsLineAtOffice = async () =>
   (await device.officeRows('Remcost', { rcno: 'Karim Bell', rctype: 'Labour' }))[0]!;
 
-/** Gives the appointment the status "S" (started). */
 async function startAppointment(): Promise<void> {
   const [entry] = await diary.get({ mid: APPOINTMENT });
   await diary.complete(entry!.tableID, 'S');
 }
 
-/** Enters in the timesheet of the job when Karim Bell has finished, such as "12:15". */
 async function enterFinishTime(rcfinish: string): Promise<void> {
   timesheetState.isJob = true;
   await setCurrentRemoval(JOB);
@@ -96,7 +94,6 @@ test('if the office moves an appointment to tomorrow, today’s hours stay on to
   await startAppointment();
   await enterFinishTime('12:15');
   const [entry] = await diary.get({ mid: APPOINTMENT });
-  // The status "Y" means that the appointment is completed.
   await diary.complete(entry!.tableID, 'Y');
   await device.editOfficeRows('Diary', { ddid: APPOINTMENT, ...MOVED_TO_TOMORROW });
   const { rcid } = await readKarimsLineAtOffice();
@@ -143,7 +140,6 @@ test.each([
   },
 );
 
-/** Selects the appointment on Karim Bell's phone. `onNotice` is called with each notice that he gets from then on. */
 async function selectAppointment() {
   const onNotice = vi.fn();
   events.on('notice', onNotice);

@@ -44,7 +44,6 @@ test('a new job is sent with everything that belongs to it, and all of it gets t
   });
   await database.save('Removal', { tableID: jobId, rtadd1: '2 Pier' });
   const firstItem = await addChair('u-5', { rpidnumber: temporaryNumber });
-  /** Returns the columns of a photo that contain the number of the job. */
   const createNumberColumns = (jobNumber: string) => ({
     rpidnumber: jobNumber,
     fidesc: `${jobNumber}- Origin`,
@@ -141,7 +140,6 @@ test('if two new jobs had the same temporary number one after the other, each ke
   for (const name of ['Adler', 'Berg']) {
     const [job] = await device.officeRows('Removal', { rlast: name });
     const [invoice] = invoices.filter(({ cihname }) => cihname === name);
-    // The invoice and its only line have the numbers of this job and of this invoice, at the office and on the device.
     const expectedRows = [{ rpidnumber: job?.rnumber, ciinv: invoice?.ciinv }];
     const conditions = [{ name: 'rpidnumber', op: 'key', val: job?.rnumber }] as const;
     expect(await device.officeRows('Custinvh', { rpidnumber: job!.rnumber! })).toMatchObject(expectedRows);
@@ -151,10 +149,7 @@ test('if two new jobs had the same temporary number one after the other, each ke
   }
 });
 
-/**
- * Sends a job "Carlo" with the number "999999", and then creates a job "Echo" with the same temporary number, which
- * isn't sent yet. It has an item with a photo, and a message about it. Returns the ID of the photo, and the message.
- */
+/** The job "Carlo" is sent with the number "999999". Then a job "Echo" gets the same number, and isn't sent yet. */
 async function createJobWithReusedNumber() {
   for (const rlast of ['Carlo', 'Echo']) {
     if (rlast === 'Echo') expect(await device.send()).toBe(true);
@@ -255,7 +250,6 @@ test.each([
     stopListening();
     expect(onRefused).toHaveBeenCalledWith({ job: takenNumber, reason: expect.stringContaining('nother customer') });
     const isOfJob = (jobNumber: string) => [{ name: 'rpidnumber', op: 'key', val: jobNumber }] as const;
-    /** Returns the items and other lines, the contacts and the diary entries of a job on this device. */
     const readRowsOfJob = async (jobNumber: string) =>
       (await database.queryMany([
         { table: 'Remcost', conditions: isOfJob(jobNumber) },

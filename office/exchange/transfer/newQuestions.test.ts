@@ -16,7 +16,6 @@ vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => undefined }));
 
 const device = await startDeviceWithJobs();
 
-/** Opens the review that checks a truck. */
 const openTruckCheck = () => openReview({ submenu: 'TruckCheck' });
 
 test('if the office gives a daily task other questions, the task is complete only after these are answered', async () => {

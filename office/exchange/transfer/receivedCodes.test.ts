@@ -9,10 +9,7 @@ const device = await startDeviceWithJobs();
 
 afterEach(() => vi.restoreAllMocks());
 
-/**
- * Replaces the next reply with these rows, and receives it. Some offices send new translations with any reply, but the
- * practice office only with a full download.
- */
+/** Some offices send new translations with any reply, but the practice office only with a full download. */
 async function receiveRows(rowsByTable: object): Promise<void> {
   vi.spyOn(web, 'post').mockResolvedValueOnce(JSON.stringify(rowsByTable));
   expect(await device.send()).toBe(true);

@@ -51,7 +51,7 @@ test('when the app is opened again, it receives new jobs and updates, unless it 
   setUserCodes('JS', [blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
   await receiveJobs();
   await syncWorker('ChatSync', 'now');
-  /** Opens the app again. Returns the kinds of all runs up to the regular run ("ChatSync"), which is the last one. */
+  /** Returns the kinds of all runs. The regular run ("ChatSync") is the last one. */
   const openApp = () =>
     new Promise<string[]>((resolve) => {
       const kinds: string[] = [];
@@ -238,7 +238,7 @@ describe('while a reply with thousands of items is being stored', () => {
   const Reminvent = Array.from({ length: 5000 }, (_, index) => ({ riid: `b${index}`, rpidnumber: JOB }));
   const countLines = () => database.recordCount('Remcost');
 
-  /** Receives the items, and does the work as soon as the first ones are stored. Returns whether the run succeeded. */
+  /** Returns whether the run succeeded. */
   async function workDuringStorage(work: () => Promise<unknown>): Promise<boolean> {
     const countBefore = await countLines();
     // The row of the job itself is in the first batch.

@@ -7,10 +7,7 @@ import { startDevice } from '../testDevice';
 const device = await startDevice();
 await device.login('JS');
 
-/**
- * Returns the text of the last request without its outermost elements. Values that differ on each day are replaced by
- * "…".
- */
+/** Without the outermost elements. Values that differ on each day are replaced by "…". */
 async function readLastRequest(): Promise<string> {
   const [, body] = vi.mocked(web.post).mock.lastCall!;
   const text = await new Response(body).text();
@@ -21,7 +18,6 @@ async function readLastRequest(): Promise<string> {
 
 test('the text of a request never changes, not even by a letter, because offices with an old system read it, too', async () => {
   vi.spyOn(web, 'post');
-  // The first request sends a changed contact and a deleted item.
   const [contactId] = await database.save('Custcon', { rpidnumber: 'R1', ccid: '7' }, { bypass: true });
   await database.save('Custcon', { tableID: contactId, ccname: 'Hale & Co 5%\u001d' });
   const [itemId] = await database.save('Remcost', { rpidnumber: 'R1', riid: '8', rcinvent: 'Y' }, { bypass: true });

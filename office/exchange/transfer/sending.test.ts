@@ -97,7 +97,6 @@ test('new items whose reply was lost are not duplicated when they arrive with th
   await device.simulateFault({ lose: true });
   await device.send();
   await database.del('Remcost', deletedId);
-  // Meanwhile, the office moves the other item to the study, and the user renames it.
   const [{ riid } = {}] = await device.officeRows('Reminvent', { rcunique: 'u-1' });
   await device.editOfficeRows('Reminvent', { riid: riid!, rcroom: 'Study' });
   await database.save('Remcost', { tableID: keptId, rcdesc: 'Armchair' });

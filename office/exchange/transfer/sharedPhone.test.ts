@@ -25,7 +25,7 @@ const device = await startDevice();
 const readCode = async (ctype: string, ccode: string) => (await code.getByCode(ctype, ccode))[0]!;
 const readCodeAtOffice = async (rowid: string) => (await device.officeRows('Code')).find((row) => row.rowid === rowid)!;
 
-/** Signs a user in and applies their own settings, without a request to the office. */
+/** Makes no request to the office. */
 async function signInWithSettings(name: string): Promise<void> {
   device.logout();
   await device.login(name);
@@ -37,11 +37,9 @@ test('a user’s unsent changes of codes survive a download by a colleague, and 
   const startingPage = await readCode('Setting', 'StartingPage');
   const changeStartingPage = (cvalue: string) => code.save({ tableID: startingPage.tableID, cvalue });
 
-  // KB changes where a vase stands, and their own starting page.
   await signInWithSettings('KB');
   await code.save({ tableID: vase.tableID, clocation: '' });
   await changeStartingPage('Jobs');
-  // JS has a starting page of their own, and downloads all codes.
   await signInWithSettings('JS');
   expect((await readCode('Setting', 'StartingPage')).cvalue).toBe('');
   await changeStartingPage('Diary');
@@ -60,10 +58,10 @@ const simulateNetwork = (connected: boolean) => {
   (network.state as { value: NetworkState }).value = { connected, type: connected ? 'wifi' : 'none' };
 };
 
-/** Signs a user in as the login page does. Returns undefined if that succeeds. */
+/** As the login page does. Returns undefined if the sign-in succeeds. */
 const signIn = (username: string) => user.login({ username, password: 'practice', vehicle: '', remember: true });
 
-/** Starts the regular run, and then sends what signed-out users have left, as the app does after each run. */
+/** Also sends what signed-out users have left, as the app does after each run. */
 async function runRegularSync(): Promise<void> {
   await syncWorker('ChatSync', 'now');
   await sendForSignedOutUsers();
@@ -121,7 +119,6 @@ test('an automatic message of a signed-out user is sent once, after its new job,
   simulateNetwork(true);
   await runRegularSync();
   await runRegularSync();
-  // The message has the number that the office has given to the job.
   const [{ rnumber: officeNumber } = {}] = await device.officeRows('Removal', { rlast: 'Moreau' });
   const sentMessage = { chsubject: `Ref: ${officeNumber}`, rpidnumber: officeNumber, chfolder: 'sent' };
   expect(await device.officeRows('Chat', { chto: to })).toMatchObject([sentMessage]);
@@ -140,7 +137,7 @@ test('without a network, new items continue the numbers that a colleague has giv
   expect(await signIn('KB')).toBeUndefined();
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
   simulateNetwork(false);
-  /** Adds a chair to a job. Returns its number in the inventory. */
+  /** Returns the number of the chair in the inventory. */
   const addNumberedChair = async (jobNumber: string) => {
     const items = [{ ctype: 'Furniture', cdesc: 'Chair' }];
     const [itemId] = await remcost.add({ items, rp: jobNumber, estAct: 'A', invent: 'Y', dest: 'Residence' });

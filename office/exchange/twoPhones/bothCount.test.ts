@@ -16,16 +16,13 @@ import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } fro
 
 type Values = Record<string, string>;
 
-/** Two colleagues correct different columns of a row, from which another column is calculated. */
 interface Correction {
   table: 'Remcost' | 'Diary' | 'Custinvd';
   /** The column with the office's key. */
   key: string;
-  /** The row at the office. */
   before: Values;
   JS: Values;
   KB: Values;
-  /** What must be calculated from both corrections. */
   expectedResult: Values;
 }
 
@@ -125,14 +122,10 @@ test.each(
 
 const LINE = '90001';
 const readStoredLine = async () => (await remcost.getByMid(LINE))[0]!;
-/** 8 chairs in one line of the inventory. */
 const chairs = { riid: LINE, rctype: 'Furniture', rcinvent: 'Y', rcest: '8', rccube: '0.5', rccubetot: '4.00' };
 const tape = { rcid: LINE, rctype: 'Packing', rcinvent: 'N', rcactrate: '1.9' };
 
-/**
- * How a user changes the number of chairs. A number is how often they tap on "+", or on "-" if it is below 0. A text is
- * a new number that they type on the keypad.
- */
+/** A number is how often a user taps on "+", or on "-" if it is below 0. A text is a new number that they type. */
 type CountingStep = number | string;
 
 async function countChairs(step: CountingStep): Promise<void> {
@@ -162,7 +155,7 @@ test.each(counts.flatMap((count) => sendingOrders.map((order) => [...count, orde
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       for (const step of name === 'JS' ? stepsOfJS : stepsOfKB) await countChairs(step);
-      // The sync page also does this when it opens. It removes entries of the change log that are no longer needed.
+      // The sync page also does this when it opens.
       await sync.collapseSyncList();
     });
     const rcest = order[0] === 'JS' ? resultIfJSIsFirst : resultIfKBIsFirst;
@@ -230,7 +223,6 @@ test('taps on a quantity while it is being sent are added once', async () => {
   expect(await readStoredLine()).toMatchObject({ rcest: '40' });
 });
 
-/** How often a user taps on each quantity of a material. */
 type Taps = Partial<Record<QuantityColumn, number>>;
 
 /**

@@ -25,7 +25,6 @@ import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } fro
  * office has only calculated or copied something.
  */
 
-/** The keys of a diary entry with a crew, and of an item in the inventory. */
 const ENTRY_KEY = '3001';
 const SIDEBOARD = '50094';
 
@@ -34,7 +33,7 @@ beforeEach(() => {
   timesheetState.isJob = true;
 });
 
-/** Returns the row of a person in the timesheet. Without a name, returns that of the diary entry. */
+/** An empty name finds the row of the diary entry. */
 const findTimesheetRow = (name: string) => timesheetRows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name);
 
 async function enterTimes(name: string, typedTexts: Record<string, string>): Promise<void> {
@@ -48,7 +47,6 @@ async function removeFromCrew(name: string): Promise<void> {
   await remcost.del(line!.tableID);
 }
 
-/** Returns the people at the diary entry with their finish, such as "Jo Smith 16:30". */
 const readCrew = async () =>
   (await remcost.get({ ddid: ENTRY_KEY, type: 'Labour' }))
     .map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim())
@@ -65,9 +63,7 @@ const readAddress = async () => (await custcon.get({ rp: JOB, mid: '90012' }))[0
 interface Situation {
   /** What JS does while KB deletes the row. */
   edit(): Promise<unknown>;
-  /** How KB deletes the row. */
   deleteRow(): Promise<unknown>;
-  /** Reads from a phone what is left after both have synchronised. */
   readResult(): Promise<unknown>;
   expectedResult: unknown;
 }

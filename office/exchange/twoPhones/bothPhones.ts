@@ -10,13 +10,11 @@ import { JOB, startDeviceWithJobs } from '../testDevice';
 
 export const device = await startDeviceWithJobs();
 
-/** Continues on the phone of this user, such as "KB". Every phone has its own database and its own pending changes. */
 export async function switchToPhoneOf(name: string): Promise<void> {
   device.logout();
   await device.login(name);
 }
 
-/** Sends the pending changes of the current phone, and receives what others have changed in the job. */
 export const syncJob = async () =>
   expect(await sync.sendPendingChanges({ silent: true, userDriven: true, rpidnumber: JOB })).toMatchObject({
     outcome: 'done',
@@ -36,11 +34,9 @@ afterEach(() => {
 });
 
 /**
- * Lets both colleagues work without a network, first JS and then KB, and synchronises their phones afterwards. So
- * neither knows of the other's work when they enter something. `work` is called with the name of the user.
- *
- * `sendingOrder` says whose phone synchronises first. Each phone does so three times, so that it also receives what the
- * merge on the other phone has changed. With an empty `work`, the phones only synchronise.
+ * First JS works and then KB, without receiving each other's changes. Then the phones synchronise in the
+ * `sendingOrder`, three times, so that each also receives what the merge on the other one has changed. With an empty
+ * `work`, they only synchronise.
  */
 export async function workOnBothPhones(
   sendingOrder: readonly string[],
@@ -58,7 +54,7 @@ export async function workOnBothPhones(
   }
 }
 
-/** Splits a list with commas, such as "JS, KB", and sorts it, because the order of merged lists doesn't matter. */
+/** The order of merged lists doesn't matter. */
 export const splitAndSort = (list: string) => list.split(/, ?/).filter(Boolean).sort();
 
 /** Most tests run with both orders, because the result must not depend on whose phone sends first. */

@@ -6,14 +6,13 @@ import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './both
 
 const openReview = () => Review.open({ type: 'ClientFeedback', jobOrDay: JOB });
 
-/** Answers a question of the customer's feedback, such as "FeedbackCrew", at this time. */
 async function answerQuestion(questionCode: string, raanswer: string, ratime: string): Promise<void> {
   const review = await openReview();
   const question = review.questions.value.find(({ row }) => row.value.racode === questionCode)!;
   await review.save(question, { raanswer, ratime });
 }
 
-/** Lets the customer sign the feedback. `picture` stands for the picture of the signature, which is a file. */
+/** `picture` is any text, which stands for the picture of the signature. */
 async function signFeedback(picture: string): Promise<void> {
   const review = await openReview();
   const { id, ...question } = review.questions.value.find(({ kind }) => kind === 'signature')!;
@@ -21,7 +20,6 @@ async function signFeedback(picture: string): Promise<void> {
   await review.save({ id, ...question }, { raanswer: 'Signed' });
 }
 
-/** Returns for each phone the answer "Signed", and the pictures of the signature that are stored there. */
 async function readSignatures() {
   const signatures = [];
   for (const name of ['JS', 'KB']) {

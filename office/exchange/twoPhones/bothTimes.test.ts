@@ -16,7 +16,6 @@ import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } fro
  * T7, who have all started at 08:00. Times can be entered for one of them or for the whole entry, and copied to all.
  */
 
-/** The key of the diary entry. */
 const ENTRY_KEY = '3001';
 
 beforeEach(() => {
@@ -25,20 +24,18 @@ beforeEach(() => {
   timesheetState.isJob = true;
 });
 
-/** Opens the timesheet and returns the row of a person or vehicle. Without a name, returns that of the diary entry. */
+/** An empty name finds the row of the diary entry. */
 async function findTimesheetRow(name: string) {
   await setCurrentRemoval(JOB);
   await loadTimesheet();
   return timesheetRows.rows.find((row) => (name ? row.remcost?.rcno === name : !row.remcost));
 }
 
-/** Types these times into the form of a person or vehicle or, without a name, of the diary entry. */
 async function enterTimes(name: string, typedTexts: Record<string, string>): Promise<void> {
   fillInNextForm(typedTexts);
   await editTimes(await findTimesheetRow(name));
 }
 
-/** Returns the start, the break, the finish and the worked hours of Karim Bell. */
 const readKarimsTimes = async () => {
   const [line] = (await remcost.get({ ddid: ENTRY_KEY })).filter(({ rcno }) => rcno === 'Karim Bell');
   return [line?.rcstart, Number(line?.rcbreaks), line?.rcfinish, Number(line?.rcact)];
@@ -50,7 +47,6 @@ const copyJosTimesToAll = async () => {
 };
 const enterTimesOfEntry = () => enterTimes('', { ddfinish: '16:30', ddbreak: '0.30' });
 
-/** The two ways to fill in times for the whole crew: until 16:30, with a break of half an hour. */
 const waysToFillIn = [
   ['copied from Jo', copyJosTimesToAll],
   ['entered for the diary entry', enterTimesOfEntry],

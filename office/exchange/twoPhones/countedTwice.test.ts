@@ -6,10 +6,6 @@ import { events } from '#session/events';
 import { addChair, JOB } from '../testDevice';
 import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './bothPhones';
 
-/**
- * Adds the items with the labels 901 to 903 to the inventory, and ticks two of them: JS has found 901 and 902, and KB
- * has found 902 and 903. Both also take a photo of 902.
- */
 async function addAndTickItems(name: string): Promise<void> {
   const foundLabels = name === 'JS' ? ['901', '902'] : ['902', '903'];
   for (const rcno of ['901', '902', '903']) {

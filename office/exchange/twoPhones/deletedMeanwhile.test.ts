@@ -6,7 +6,6 @@ import { remcost } from '#records/items/remcost';
 import { JOB, withSetting } from '../testDevice';
 import { device, switchToPhoneOf, syncJob } from './bothPhones';
 
-/** The office's key of a sideboard in the inventory. */
 const SIDEBOARD = { riid: '50094' };
 const readSideboard = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD.riid);
 const noteCondition = async (rccondition: string) =>
@@ -14,7 +13,7 @@ const noteCondition = async (rccondition: string) =>
 const deleteSideboard = async () => remcost.del((await readSideboard())!.tableID);
 const send = () => sync.sendRequest({ silent: true, userDriven: true, rpidnumber: JOB }, 'withChanges');
 
-/** How a user corrects a note about the sideboard and then deletes the sideboard. The first note was sent before. */
+/** The first note, "Dent", is already at the office. */
 const deletions: [situation: string, correctAndDelete: () => Promise<unknown>][] = [
   [
     'while a correction of it is being sent',

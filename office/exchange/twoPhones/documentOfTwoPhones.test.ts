@@ -21,7 +21,6 @@ const createSignatureRequest = (signer: string) => ({
   ddid: '',
 });
 
-/** A report that the customer and the crew can sign. `mark` is the fingerprint of its text. */
 const report: ReportDocument = {
   mark: 'sameWords',
   body,
@@ -30,7 +29,6 @@ const report: ReportDocument = {
   params: { desc: 'Docket', rp: JOB, ddid: '' },
 };
 
-/** Signs the report on the current phone, which then stores it as a PDF. */
 async function signReport(signer: string): Promise<void> {
   const { ref, desc } = createSignatureRequest(signer);
   const signature = file.create({ rp: JOB, type: 'Signature', ref, desc, data: `data:image/png;base64,${signer}` });

@@ -29,7 +29,7 @@ async function switchToSeparatePhoneOf(name: string): Promise<void> {
 
 const readItems = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
 
-/** Ticks the item with this index. With "Y" in `checked`, its tick is taken back instead. */
+/** With "Y" in `checked`, the tick is taken back. */
 const tickItem = async (index: number, checked = 'N') => {
   const { tableID } = (await readItems())[index]!;
   await remcost.checked({ id: tableID, checked }, { num: 1, typeAll: 'Loading' });
@@ -64,8 +64,8 @@ afterEach(() => {
 const realFetch = globalThis.fetch;
 
 /**
- * Lets all three phones send in the same second, in a random order. Some requests arrive late: after those of the
- * others, or after another phone has received its updates and before it sends its own changes.
+ * Some requests arrive late: after those of the others, or after another phone has received its updates and before it
+ * sends its own changes.
  */
 async function sendInOneSecond(dice: Dice): Promise<void> {
   const lateDeliveries: (() => Promise<unknown>)[] = [];
@@ -86,7 +86,6 @@ async function sendInOneSecond(dice: Dice): Promise<void> {
   for (const deliver of lateDeliveries) await deliver();
 }
 
-/** Synchronises each phone three times, so that all have each other's changes. */
 async function syncAllPhones(): Promise<void> {
   for (const name of [...crew, ...crew, ...crew]) {
     advanceClock(3);
@@ -124,11 +123,10 @@ test.each([
   }
 });
 
-/** The column in which each user enters a text. */
 const columnsByUser = { KB: 'rcdesc', AB: 'rcto', JS: 'rcroom' } as const;
 const columnOf = (name: string) => columnsByUser[name as keyof typeof columnsByUser];
 
-/** The indexes of items on which all three work: one has a note of each, and the other is counted by each. */
+/** The indexes of items on which all three work. */
 const NOTED_ITEM = 16;
 const COUNTED_ITEM = 17;
 
@@ -154,7 +152,6 @@ test.each(seeds)(
       advanceClock(1 + dice(20));
     };
 
-    // Each user ticks four items, enters a text in one item, writes a note in another one, and counts a third one.
     const editedItems = new Map(crew.map((name) => [name, 12 + dice(4)]));
     for (const [userIndex, name] of crew.entries())
       await workOnPhoneOf(name, async () => {
@@ -197,7 +194,7 @@ test.each(seeds)(
     };
     await expectSameOnAllPhones();
 
-    // A few seconds later, the users correct each other: one takes back a tick, one deletes a text, and one a note.
+    // A few seconds later, the users correct each other.
     const [first, second, third] = crew.toSorted(() => dice(3) - 1) as [string, string, string];
     const untickedItem = dice(12);
     await workOnPhoneOf(first, () => tickItem(untickedItem, 'Y'));

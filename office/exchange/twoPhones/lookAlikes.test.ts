@@ -11,13 +11,12 @@ import { addChair, JOB, readStoredJob, readStoredLine, startDeviceWithJobs } fro
 
 const device = await startDeviceWithJobs(JOB);
 
-/** Reads the rows of the device that have this value in a column. */
 const readLocalRows = <T extends TableName>(table: T, column: string, val: string) =>
   database.q({ table, conditions: [{ name: column as never, op: 'eq', val }] });
 
 const receiveUpdates = () => device.send({ rpidnumber: JOB, receiveOnly: true });
 
-/** Lets the office reply with these rows to the next request. */
+/** The `error` of a fault is the text of the next reply, which can also contain rows. */
 async function receiveRows(rowsByTable: object) {
   await device.simulateFault({ error: JSON.stringify(rowsByTable) });
   expect(await device.send()).toBe(true);

@@ -22,11 +22,9 @@ import { device, switchToPhoneOf, syncJob } from './bothPhones';
  * written it: if this was before the request of JS, the colleague didn't know of the change.
  */
 
-/** Returns the time so many seconds after now, or after `from`, as it is stored in a row. */
 const formatTimestamp = (seconds: number, from = Date.now()) =>
   `${new Date(from + seconds * 1000).toISOString().slice(0, 19)}Z`;
 
-/** The keys of an item in the inventory, a diary entry and a charge. */
 const keysByTable = { Reminvent: { riid: '50094' }, Diary: { ddid: '3001' }, Custinvd: { cidid: '61003' } };
 
 const readItem = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === '50094')!;
@@ -37,7 +35,7 @@ async function editPianoCharge(typedTexts: Record<string, string>): Promise<void
   await editCharge((await custinvd.get({ mid: keysByTable.Custinvd.cidid }))[0]!.tableID);
 }
 
-/** Returns the values of a charge for one piano. The price contains the tax. */
+/** The price contains the tax. */
 const createPianoCharge = (gstcode: 'VAT' | 'ZERO', price: string, tax: string) => ({
   gstcode,
   cidtaxrate: gstcode === 'VAT' ? '20' : '0',
@@ -51,9 +49,7 @@ interface Situation {
   table: keyof typeof keysByTable;
   /** What JS does. */
   work(): Promise<unknown>;
-  /** The row with which a colleague overwrites this at the office, without knowing of it. */
   colleagueRow: OfficeRow;
-  /** What the office must have in the end. */
   expectedRow: OfficeRow;
 }
 

@@ -15,7 +15,7 @@ const readItem = async (): Promise<JobLine> =>
   (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === ITEM_KEY)!;
 const readEntry = async (): Promise<DiaryEntry> => (await diary.getByMid('3001'))[0]!;
 
-/** Ticks the item in the job's first check, or takes the tick back. */
+/** Ticks the item, or takes the tick back. */
 async function tapItem(): Promise<void> {
   const { tableID, rcmarkoff1, rcmarktypeall } = await readItem();
   await remcost.checked(
@@ -24,7 +24,6 @@ async function tapItem(): Promise<void> {
   );
 }
 
-/** Makes sure that the item has no tick on both phones. */
 async function beginUnticked(): Promise<void> {
   await switchToPhoneOf('JS');
   if ((await readItem()).rcmarkoff1 === 'Y') await tapItem();
@@ -41,11 +40,10 @@ const setRoom = async (rcroom: string) => remcost.save({ tableID: (await readIte
 
 type Work = () => Promise<unknown>;
 
-/** What each colleague does without a network. */
 interface Situation {
   JS: Work;
   KB: Work;
-  /** What both phones must have afterwards. It is left out if this depends on who sends last. */
+  /** Left out if the result depends on who sends last. */
   expectedValues?: object;
 }
 
@@ -88,7 +86,6 @@ const situations: [description: string, Situation][] = [
   ],
 ];
 
-/** Returns what the current phone has stored of the item and of the diary entry. */
 const readStoredValues = async () => {
   const { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom } = await readItem();
   return { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom, status: (await readEntry()).ddcompleted };

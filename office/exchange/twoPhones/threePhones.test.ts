@@ -7,15 +7,11 @@ import { remcost } from '#records/items/remcost';
 import { JOB } from '../testDevice';
 import { device, switchToPhoneOf, syncJob } from './bothPhones';
 
-/** How many extra pieces of a material each user has taken along. */
 const extraQuantities = { JS: '1', KB: '2', AB: '3' };
 type Name = keyof typeof extraQuantities;
 const users = Object.keys(extraQuantities) as Name[];
 
-/**
- * Adds a line for the material "BLUE" to the job, and answers the first question of its checklist with a comment. Each
- * phone adds the same line and the same answer, without knowing of the others.
- */
+/** Each phone adds the same line and the same answer, without knowing of the others. */
 async function addMaterialAndAnswer(name: Name): Promise<void> {
   const material = { rpidnumber: JOB, rctype: 'Packing', inid: 'BLUE', rcautocreate: 'Y', rcest: '1' };
   await remcost.save({ ...material, rcunique: `m-${name}`, rcextra: extraQuantities[name] });

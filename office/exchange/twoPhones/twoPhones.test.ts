@@ -134,7 +134,6 @@ test.each(sendingOrders)(
       racomments: 'Two doors',
     });
     await workOnBothPhones(order, async () => {});
-    // JS deletes the comment, and KB adds a line to it.
     await workOnBothPhones(order, async (name) => {
       const [{ tableID } = {} as never] = await rating.getByMid('91001');
       await rating.save({ tableID, racomments: name === 'JS' ? '' : 'Two doors\nSaid KB' });
@@ -180,7 +179,6 @@ test.each(sendingOrders)(
 describe.each(sendingOrders)(
   'a review has the follow-up questions of the answer that is kept: %s sends first',
   (...order) => {
-    /** Returns the questions about the piano with their answers, such as "JobPiano Yes". */
     const findPianoAnswers = (rows: readonly { racode: string; raanswer: string }[]) =>
       rows.flatMap(({ racode, raanswer }) => (/Piano/.test(racode) ? `${racode} ${raanswer ?? ''}` : [])).sort();
     const readOfficeAnswers = async () =>
@@ -311,7 +309,6 @@ const resources = {
 const bookPerson = async (entry: DiaryEntry, name: keyof typeof resources) =>
   database.save('Diary', await addResourceNames(entry, [resources[name] as ReferenceData]));
 const setCrew = ({ tableID }: DiaryEntry, ddlabact: string) => diary.save({ tableID, ddlabact });
-/** Adds a scanned label that belongs to no item. */
 const addUnknownLabel = ({ tableID, dddebrief }: DiaryEntry, label: string) =>
   diary.save({ tableID, dddebrief: addUnmatchedScan(dddebrief, '2026-01-01', label) });
 
@@ -319,7 +316,6 @@ const addUnknownLabel = ({ tableID, dddebrief }: DiaryEntry, label: string) =>
 interface ListSituation {
   JS(entry: DiaryEntry): Promise<unknown>;
   KB(entry: DiaryEntry): Promise<unknown>;
-  /** The lists that the entry must have afterwards, by column. */
   expectedLists: Record<string, string[]>;
 }
 
@@ -383,7 +379,7 @@ test.each(
   }
 });
 
-/** The status of a diary entry ("S" for started, "Y" for completed), and the user who has set it. */
+/** "S" stands for started, and "Y" for completed. */
 const createStatus = (ddcompleted: string, ddcompletedby: string) => ({ ddcompleted, ddcompletedby });
 
 test.each([
@@ -424,7 +420,6 @@ test('a diary entry has the name of the user who completes it, even if a colleag
 });
 
 const DAY = '2026-05-12';
-/** The line of Ann Brown at a diary entry. */
 const annsLine = {
   rpidnumber: JOB,
   rctype: 'Labour',
@@ -434,7 +429,6 @@ const annsLine = {
   rcstart: '08:00',
 };
 
-/** Books Ann Brown at the diary entry, with this finish and the hours that follow from it. */
 const bookAnn = (rcfinish: string, otherValues: Partial<JobLine> = {}) =>
   database.save('Remcost', {
     ...annsLine,

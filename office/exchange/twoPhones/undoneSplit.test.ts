@@ -10,10 +10,9 @@ import { remcost } from '#records/items/remcost';
 import { JOB } from '../testDevice';
 import { switchToPhoneOf, syncJob } from './bothPhones';
 
-/** Returns the sideboard, or its parts if it was split into "Sideboard (1 / 2)" and "Sideboard (2 / 2)". */
+/** After a split, these are the parts "Sideboard (1 / 2)" and "Sideboard (2 / 2)". */
 const readSideboard = async () =>
   (await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' })).filter(({ rcdesc }) => rcdesc.startsWith('Sideboard'));
-/** Describes the sideboard or its parts with name, volume and condition. */
 const describeSideboard = async () =>
   (await readSideboard()).map(({ rcdesc, rccubetot, rccondition }) =>
     `${rcdesc} ${Number(rccubetot)} ${rccondition}`.trim(),
@@ -26,10 +25,7 @@ async function openInventoryOf(name: string): Promise<void> {
   await inventoryItems.open();
 }
 
-/**
- * JS splits the sideboard into two parts and sends them. KB receives the parts, and notes that the second one is
- * dented. This note isn't sent yet.
- */
+/** KB hasn't sent the note yet. */
 async function splitAndNoteDamage(): Promise<void> {
   clearAdditions();
   await openInventoryOf('JS');

@@ -7,7 +7,7 @@ test('a backup of ten times as much data takes about ten times as long', async (
   const times = await appModules.evaluate(async ({ bench, database, writeBackup }) => {
     await bench.openDatabases();
     const photo = { fitype: 'Photo', fidata: 'Ph0t'.repeat(50_000) };
-    /** Adds so many tenths of the data, and measures a backup of everything. A tenth is 10,000 items and 50 photos. */
+    /** A tenth of the data is 10,000 items and 50 photos. */
     const addDataAndMeasure = async (tenths: number) => {
       await database.delm({ statements: [bench.fillJobsStatement(tenths * 10, 1000)] });
       for (let i = 0; i < tenths; i++) await database.save('File', Array(50).fill(photo));

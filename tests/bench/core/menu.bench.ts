@@ -6,10 +6,7 @@ import { reportRatio } from '../report';
 /** How many times slower than this machine the simulated phone is. */
 const CPU_SLOWDOWN = 6;
 
-/**
- * Restarts the app, opens the menu twice, and returns both times in milliseconds. Each is measured from the tap on
- * "Menu" until its entries are on screen.
- */
+/** Each time is measured from the tap on "Menu" until its entries are on screen. */
 async function measureTwoOpenings(phone: Phone): Promise<[number, number]> {
   await phone.page.reload();
   await phone.expectTodaysWork();

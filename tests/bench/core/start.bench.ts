@@ -9,7 +9,7 @@ import { reportRatio, reportValue } from '../report';
 const LOGIN = 'form.login';
 const HOME = '#homeDiary .row';
 
-/** Starts the app on a device. Returns how many milliseconds it takes until its first page shows this element. */
+/** Returns how many milliseconds it takes until the first page shows this element. */
 async function measureStart(device: Device, selector: string): Promise<number> {
   const page = await device.start();
   const timeOfFirstPage = await page.waitForFunction(

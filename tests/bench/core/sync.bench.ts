@@ -27,7 +27,6 @@ test('the app receives and sends 10,000 rows fast, and reacts to taps meanwhile'
 
     // The server refuses the changes, so that they are still pending in the next round.
     const server = bench.mockServerReply('FALSE');
-    /** Returns how many milliseconds it takes until a request with all pending changes is sent. */
     const measureSending = async () => {
       const start = performance.now();
       await syncJob();

@@ -7,7 +7,6 @@ test('the sync page opens fast with 10,000 pending changes', async ({ phone }) =
   await phone.open('sync.html');
   await phone.setOffline(true);
   const times = await (await phone.appModules()).evaluate(({ bench, database, navigate }) => {
-    /** Returns a function that replaces the change log by so many pending changes and measures how the page opens. */
     const measureOpeningWith = (changeCount: number) => async () => {
       await navigate.toPage('about.html');
       await database.clearSyncTable();

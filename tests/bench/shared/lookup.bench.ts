@@ -24,7 +24,6 @@ test('a list to select from opens and searches fast with 20,000 entries', async 
       await waitForPaint();
       return performance.now() - start;
     }
-    /** Opens the list, types a letter into its search field and closes it. Returns the times of the first two steps. */
     async function measureLookup(kind: string, useAlpha: boolean) {
       let selection: Promise<unknown> | undefined;
       const open = await measureUntilPainted(() => {

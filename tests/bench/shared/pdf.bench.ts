@@ -10,11 +10,9 @@ test('a report of 5,000 rows is saved as a PDF fast, in a small file, and the ap
   await phone.startWork();
   await phone.open('menu.html', { job: 'R10234' });
   const appModules = await phone.appModules();
-  /** The longest time for which the app didn't react to taps, for each long report. */
   const longestBlocks: number[] = [];
   let largestSize = 0;
 
-  /** Returns a function that saves a report with so many rows, and returns the time. Also notes the values above. */
   const savePdf = (rowCount: number) => async () => {
     const result = await appModules.evaluate(async ({ bench, sampleReport }, rowCount) => {
       let time = 0;
@@ -38,7 +36,6 @@ test('a report of 5,000 rows is saved as a PDF fast, in a small file, and the ap
     element.remove();
     return `<!doctype html><style>body { font-family: "DejaVu Sans" } ${sampleReport.style}</style>${element.outerHTML}`;
   });
-  /** Lets the browser itself print the same report, and returns the time. */
   async function printByBrowser(): Promise<number> {
     const reportPage = await page.context().newPage();
     await reportPage.setContent(markup);

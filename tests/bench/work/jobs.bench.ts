@@ -20,7 +20,7 @@ test('the job page lists 5,000 jobs nearly as fast as a plain query', async ({ p
     });
     await removal.save(Array.from({ length: 5000 }, createJob), { bypass: true });
     const [allButton, , tomorrowButton] = document.querySelectorAll<HTMLElement>('#searchGroup button');
-    /** Whether the page lists all jobs. Its text is then like "Showing 100 of 5012 records". */
+    /** If all jobs are listed, the text is like "Showing 100 of 5012 records". */
     const listsAllJobs = () => /of 5\d{3} /.test(document.querySelector('#jobsView > p')?.textContent ?? '');
     const tapUntil = async (button: HTMLElement | undefined, shouldListAll: boolean) => {
       // Tap repeatedly, because a button ignores taps while its last action is running.
@@ -52,7 +52,6 @@ test('the summary of a job with 5,000 items opens fast', async ({ phone }) => {
   await phone.startWork();
   const appModules = await phone.appModules();
   const times = await appModules.evaluate(async ({ bench, database, navigate, removal, setCurrentRemoval }) => {
-    /** Adds a job with so many items. Returns a function that measures how fast its summary opens. */
     const addJob = async (rnumber: string, length: number) => {
       await removal.save({ rnumber, rlast: rnumber }, { bypass: true });
       const items = Array.from({ length }, (_, index) => ({ ...bench.createItem(index + 1, rnumber), rcinvent: 'Y' }));

@@ -8,7 +8,6 @@ test('a tap that counts a material is as fast among 1,000 materials as among 20'
     const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
     const findCountButton = () => document.querySelector<HTMLElement>('button.materialsCount');
 
-    /** Adds so many materials to a job, and measures the tap that counts the first one. */
     async function measureTapAmong(count: number, rpidnumber: string): Promise<number> {
       const line = { rpidnumber, rctype: 'Packing', rcest: '2', rcprice: '6.40', rcactrate: '3.20' };
       const lines = Array.from({ length: count }, (_, index) => ({ ...line, rcdesc: `Carton ${index}` }));

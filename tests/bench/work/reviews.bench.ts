@@ -21,7 +21,6 @@ test('an answer is shown as fast among 300 questions as among 10', async ({ phon
     await setCurrentRemoval('R10234');
 
     const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-    /** The first answer, such as "Yes", that isn't selected. */
     const findUnselectedAnswer = () => document.querySelector<HTMLElement>('.question [aria-pressed="false"]');
     const measureAnswers = (type: string) => async () => {
       await navigate.toPage(`review.html?isJob=true&submenu=${type}`);
