@@ -51,11 +51,11 @@ function changedValuesOf(row: SqlRow, logEntries: readonly SqlRow[]): Map<string
 
 interface RestoredCodes {
   /**
-   * With the row IDs that the reference data has on this device. Entries are left out if their row isn't in the backup.
-   * Otherwise, they would send another row that has the same row ID.
+   * The backup's change log, with the row IDs that the reference data has on this device. Changes of reference data are
+   * left out if their row isn't in the backup. Otherwise, they would send another row that has the same row ID.
    */
   log: SqlRow[];
-  /** With the row IDs that the reference data has on this device. */
+  /** All files of the backup, with the row IDs that the reference data has on this device. */
   files: SqlRow[];
   writes: Statement[];
   /** Reverses `writes`, if the rest of the backup can't be stored. */

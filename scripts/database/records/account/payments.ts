@@ -13,8 +13,9 @@ export const readPayments = async (jobNumber: string) =>
   jobNumber ? diary.get({ rp: jobNumber, type: 'Payment' }) : [];
 
 /**
- * Returns the receipts that the server still has, because the user's corrections aren't sent yet. The keys are the row
- * IDs of the diary entries. If a receipt was corrected several times, the oldest text counts, so it comes last.
+ * Returns the receipts that the server still has, because the user's corrections aren't sent yet. The change log has
+ * them in `sbefore`. The keys are the row IDs of the diary entries. If a receipt was corrected several times, the
+ * oldest text counts, so it comes last.
  */
 async function readReceiptsBeforeCorrection(): Promise<Map<number, string>> {
   const query = `SELECT CAST(sid AS INTEGER) AS entryId, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync

@@ -17,7 +17,7 @@ export type Condition<T extends TableName> = ConditionList<T>[number];
 export type FilterRule<T extends TableName> =
   Column<T> | readonly [Operator, Expression<T>] | ((value: string, filter: FilterValues) => Condition<T> | undefined);
 
-/** `rp` is the job number. The key may also have the name of its column. */
+/** Both keys mean the job number. */
 type JobKey<T extends TableName> = 'rpidnumber' extends Column<T> ? 'rp' | 'rpidnumber' : never;
 
 /** `mid` is the server's key, and `tid` is the row ID. */

@@ -2,7 +2,7 @@ import type { Column, ConditionList, Order } from '#database/database';
 import { createRecordModule, type ReadOptions, type SelectedRow, type Sorting } from '../base/record';
 
 /*
- * Each key of a filter compares a column with a value. With the value "REM", the operators find these columns:
+ * Each key of a filter compares a column with a value. With the value "REM", a row is found if its column is:
  *
  * | Operator     | ""  | "REM" | "rem" | "OFF,REM" | "REMX" |
  * | ------------ | --- | ----- | ----- | --------- | ------ |

@@ -49,7 +49,7 @@ export async function setCurrentDiary(entryId?: string | number, onDone?: () => 
   }
 }
 
-/** The job is selected first, because this clears the current diary entry. */
+/** The job is selected first, because this clears the diary entry of another job. */
 export async function setCurrentEntryAndJob({
   tableID: entryId,
   rpidnumber: jobNumber,

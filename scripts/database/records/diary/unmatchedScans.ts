@@ -5,7 +5,7 @@
 
 const createHeading = (day: string): string => `Date: ${day} : `;
 
-/** Returns a text such as "Date: 2024-03-07 : 1234, 23". It is empty if there are none. */
+/** Returns a text such as "Date: 2024-03-07 : 1234, 23", or an empty text if there are no scans. */
 export function unmatchedScansOfDay(debrief: string, day: string): string {
   const start = debrief.indexOf(createHeading(day));
   return start < 0 ? '' : debrief.slice(start).replace(/[,\s]+$/, '');

@@ -154,8 +154,7 @@ export const finishPendingTask = (menu?: string): Promise<void> =>
 export const clearPendingTask = (): Promise<void> => runTaskChange(async () => void forgetPendingTask());
 
 /**
- * If the last argument is `true`, the task stays unfinished. It may also be the event that the page is hidden. Then the
- * task is finished.
+ * Finishes the pending task, unless the last argument is `true`. For a listener, the last argument is an event.
  *
  * The app doesn't use this function yet. Keep it and its name.
  */

@@ -24,8 +24,8 @@ const isNoteColumn = (column: string): boolean =>
   /^rcmarkcomment/.test(column) || noteColumns.some((noteColumn) => noteColumn === column);
 
 /**
- * Call this if the item has changed since its form was opened. Entered notes are then added to the stored notes, so
- * that nothing is lost. All other entered values replace the stored ones.
+ * Call this if the item has changed since its form was opened, or if the form was opened for a duplicate of the item.
+ * Entered notes are added to the stored notes, so that nothing is lost. Other entered values replace the stored ones.
  */
 export const mergeEnteredValues = (storedItem: JobLine, entered: Partial<JobLine>): Partial<JobLine> =>
   Object.fromEntries(

@@ -6,8 +6,8 @@ import { removal } from './removal';
 
 /*
  * The addresses at the origin and the destination are stored twice: in the job itself, and in its contacts of the types
- * "Uplift" and "Delivery". Neither copy takes precedence. What the user changes in one of them is also changed in the
- * other one, so the last change wins. All other values stay, because they may be newer in the other copy.
+ * "Uplift" and "Delivery". What the user changes in one copy is also changed in the other one. All other values stay,
+ * because they may be newer in the other copy.
  *
  * | What the user changes   | In the contact: the job …                 | In the job: the contact …             |
  * | ----------------------- | ----------------------------------------- | ------------------------------------- |

@@ -8,7 +8,7 @@ import { deleteJob, deleteJobs, getNewJobs, getSyncJobs, isNeverSent } from './r
 const isAppointment = ['o', 'a', 's', 'w'].map((letter) => `dddiary LIKE '%${letter}%'`).join(' OR ');
 
 /**
- * The job has an appointment, and the user has sold the job (`rsalesrep`), is assigned to the appointment, or is in its
+ * The job has an appointment, and the user surveys the job (`rsalesrep`), is assigned to the appointment, or is in its
  * crew (`Remcost`). The placeholders are the first and last day, the user's code twice, and their ID in the crew.
  */
 const isJobOfUser = `EXISTS (

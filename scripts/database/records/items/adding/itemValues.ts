@@ -10,7 +10,7 @@ export const PRICE_PENDING = '---';
 
 export const firstNonEmptyText = (...values: RawValue[]): string => String(values.find(varcheck.isValid) ?? '');
 
-/** Returns 12 for "12.50", and 0 for a text without a number. */
+/** Returns 12 for "12.50", and 0 for a text that doesn't begin with a number. */
 export const toInteger = (value: RawValue): number => Number.parseInt(String(value), 10) || 0;
 
 function calculatePrice(rate: string, estimatedQuantity: string, usedQuantity: string): string {

@@ -17,13 +17,13 @@ import { problemTypes } from './problemTypes';
  * | The crew …                       | New location                                                                |
  * | -------------------------------- | --------------------------------------------------------------------------- |
  * | ticks the item in a later check  | that of the check. Without one: empty after a delivery, otherwise unchanged |
- * | takes the last tick back         | the one before this tick or, if it is unknown, that of the tick before      |
+ * | takes the last tick back         | the one before this tick. If unknown: that of the tick before, or unchanged |
  * | does so after the item was moved | unchanged                                                                   |
  */
 
 declare module '#session/events' {
   interface AppEvents {
-    /** Each diary entry has a check of its own. The listener stores the result of the item there. */
+    /** If each diary entry has a check of its own, the listener stores the result of the item there. */
     itemCheckedAtEntry: CheckOffRequest;
   }
 }

@@ -31,6 +31,8 @@ import { type MaterialTotal, sumMaterials } from './sumMaterials';
  * | "act"       | the packing of the actual items    | actual items that are materials themselves |
  * | "both"      | the packing of the estimated items | the packing of the actual items            |
  * | "none"      | unchanged                          | unchanged                                  |
+ *
+ * An item may be a material itself, such as a packed carton. It then counts like packing, except in the mode "act".
  */
 
 /** Two rebuilds at the same time could both add the same missing material. */

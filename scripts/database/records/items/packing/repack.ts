@@ -16,7 +16,7 @@ import {
 
 /*
  * When the quantity or the volume of an item changes, its packing materials change in proportion. Then its volume is
- * calculated from its cartons. For example, 2 lamps are packed in 5 cartons:
+ * calculated from its cartons. For example, 2 lamps are packed in 5 cartons, and items can have several materials:
  *
  * | The user …                                                             | Volume of each lamp | Total volume |
  * | ---------------------------------------------------------------------- | ------------------- | ------------ |
