@@ -41,7 +41,7 @@ function decodeBase64Value(text: string): string {
 const characterIndexes = (length: number, lastIndex: number): number[] =>
   Array.from({ length }, (_, index) => Math.floor(((index + 1) * lastIndex) / length));
 
-/** Other characters become "-", so that the server refuses the value instead of reading another one. */
+/** Any character but the plain ones becomes "-", so that the server refuses the value instead of misreading it. */
 const scrambleCharacter = (character: string): string =>
   SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf(character)] ?? SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf('-')]!;
 
@@ -69,7 +69,7 @@ export const encoding = {
     return `${(text.length + dayOfMonth) * LENGTH_FACTOR}-${body.join('')}`;
   },
 
-  /** A value in base64 stays so. Returns an empty text for a value that can't be read or is several days old. */
+  /** Doesn't decode base64. Returns an empty text for a value that can't be read or is several days old. */
   webDecode(text: string | null | undefined, now = new Date()): string {
     const [lengthNumber, body = ''] = (text ?? '').split('-');
     const lastIndex = body.length - 1;

@@ -7,7 +7,7 @@ import printStyles from '#styles/shared/print.css?inline';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** If this is set, the next page has a button that prints an element. The app doesn't set it yet. */
+    /** The next page that calls `setPrint` gets a button that runs this function. The app doesn't set it yet. */
     popupCircle: (id: string) => unknown;
   }
 }

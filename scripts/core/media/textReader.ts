@@ -8,8 +8,8 @@ import { translate } from '#session/language/translation';
 import '#styles/shared/reading.css';
 
 /**
- * Returns `id` itself at the end of its group. If no group contains the current text, both buttons open the last text
- * of the last group, but "Next" doesn't if that text is alone there.
+ * At the end of a group, returns `id` itself. If no group contains the current text, "Prev" and "Next" open the last
+ * text of the last group, but "Next" doesn't open a text that is alone in its group.
  */
 export function findAdjacentTextId(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
   const group = groups.find((ids) => ids.includes(id));

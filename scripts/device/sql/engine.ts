@@ -7,8 +7,8 @@ import { SqlError } from './protocol';
  * SQLite first writes into a log, and moves the rows into the database later. If a full device only has room in the
  * log, the log can never be emptied again. Then nothing at all could be written, not even that a photo was sent. So:
  *
- * 1. A large batch, such as one with a photo, is only run if the database itself has room to grow (`hasRoom`).
- * 2. If a write fails, the log is emptied, and the write is tried again in the storage of the log (`runOnFullDevice`).
+ * 1. A large batch is only run if the database itself has room to grow (`hasRoom`), unless it has `skipsRoomCheck`.
+ * 2. If there is no room for a write, `runOnFullDevice` empties the log, and tries again in the storage of the log.
  * 3. If that fails as well, the most important writes may use storage that was reserved for them (`SpaceReserve`).
  */
 
@@ -42,7 +42,7 @@ const browserErrorCauses: Record<string, SqlCause | undefined> = {
 
 const MAX_CACHED_STATEMENTS = 200;
 
-/** In characters. A larger batch would use up the reserved storage. */
+/** In characters. A larger batch, such as one with a photo, would use up the reserved storage. */
 const LARGE_BATCH_LENGTH = 200_000;
 
 function lengthOf({ values, upcomingLength }: PackedBatch): number {

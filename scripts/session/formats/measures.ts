@@ -67,7 +67,7 @@ const isCompanyInFeet = (): boolean => getParameter('CF') === 'Feet';
 
 /**
  * Converts a volume for the user (`forDisplay`), with two decimals, or else for the database, with all decimals, so
- * that the user later sees the same volume again.
+ * that the user later sees the same volume again. If both have the same unit, the volume isn't rounded.
  */
 function calcVolume(volume: Numeric, forDisplay?: boolean): string {
   const userInFeet = isUserInFeet();

@@ -88,7 +88,7 @@ export interface DynamicModalField<R = RowValues> {
   groupClass?: '' | 'hideable' | 'detailsHide' | 'hideable detailsHide';
   /** The field is saved, but not shown. A function may read signals. */
   hidden?: boolean | (() => boolean);
-  /** The user can't type into the field. `fieldView` has a table of what they can still do. */
+  /** The user can't type into the field. `fieldView.ts` has a table of what they can still do. */
   disabled?: boolean;
   disablebutton?: boolean;
   /** Shows a button with which the user can enable a disabled field. */
@@ -99,7 +99,7 @@ export interface DynamicModalField<R = RowValues> {
    */
   step?: string;
   allowNegative?: boolean;
-  /** `values` has a table of these. "weight" converts nothing. */
+  /** `values.ts` has a table of these. "weight" converts nothing. */
   convert?: 'volume' | 'measure' | 'minutes' | 'hours' | 'weight';
   /** The unit of the stored length, if it isn't the company's. */
   forceConvert?: string;
@@ -124,7 +124,7 @@ export interface DynamicModalField<R = RowValues> {
   height?: string;
   lookup?: FieldLookup<R>;
   validate?: Validation<R>;
-  /** Runs when the user has typed, chosen or scanned a valid value. Saving waits until this function has finished. */
+  /** Runs when the user has entered or chosen a valid value. Saving waits until this function has finished. */
   onChange?(form: Form<R>, column: ColumnOf<R>): unknown;
   /** Runs instead of the field's lookup or plus button. If it returns a text, this is put into the field. */
   click?(form: Form<R>, column: ColumnOf<R>): unknown;
@@ -146,7 +146,7 @@ export const isDuration = ({ type, convert }: DynamicModalField): boolean => typ
 export const isNumeric = (field: DynamicModalField): boolean =>
   isAmountOrDuration(field) || (!isTimeOfDay(field) && field.type !== 'date' && !!(field.convert || field.step));
 
-/** Such texts are also printed as a barcode. */
+/** The texts in these columns are also printed as a barcode. */
 const BARCODE_COLUMN = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;
 
 /** A barcode that is scanned while such a field has the focus is put into the field. */

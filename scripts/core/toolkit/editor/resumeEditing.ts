@@ -109,7 +109,7 @@ export async function resumeFormDraft(form: OpenForm, description: DynamicModalD
   };
 }
 
-/** For a note that the user writes in a separate dialog, where they continue with this `text`. */
+/** For a note that the user writes in a separate dialog. They continue with the returned `text`. */
 export function resumeNoteDraft(key: string, storedText: string) {
   const drafts = createDraftStore<DraftText>('unfinishedNotes');
   const draft = drafts.get(key);
