@@ -1908,7 +1908,7 @@ export interface ChangeLogEntry extends Row {
   skinds: string;
   /** The values that the office had in the changed columns, as far as this device knows, as JSON. */
   sbefore: string;
-  /** When the change was last sent. It is empty if it wasn't sent, or if the office has refused it. */
+  /** When the server last replied before the change was sent. Is empty if it wasn't sent, or was refused. */
   lastupdated: string;
 }
 
