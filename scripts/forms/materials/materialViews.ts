@@ -3,7 +3,8 @@ import { getSetting, isSettingOn } from '#session/codes';
 import { materialsState } from './materialsList';
 
 /*
- * Each view of the page shows other quantities. The office's settings can forbid some of the changes:
+ * Each view of the page shows other quantities. The office's menus open the page with `view=required` or `view=used`,
+ * so these names have to stay. The office's settings can forbid some of the changes:
  *
  * | View       | Quantities in the list               | A tap increases             | The form changes |
  * | ---------- | ------------------------------------ | --------------------------- | ---------------- |
@@ -21,7 +22,7 @@ const quantitiesByView = new Map<string, QuantityColumn[]>([
   ['used', ['rcest', 'rcout', 'rcact', 'rcunits']],
 ]);
 
-/** The crew shows the page to the customer. */
+/** The crew shows the page to the customer, so it has no buttons. */
 export const isClient = (): boolean => materialsState.view === 'client';
 
 export const visibleQuantityColumns = (): QuantityColumn[] => quantitiesByView.get(materialsState.view) ?? ['rcout'];

@@ -57,7 +57,7 @@ async function readMaterialRows(): Promise<MaterialRow[]> {
   const day = onlyToday ? dates.workDay() : '';
   const lines = await remcost.get(
     {
-      // This job and this day, or materials without a day. An empty value is no filter.
+      // Materials without a day are listed on every day. An empty value is no filter.
       ...omitBlank({ rpidnumber: jobNumber, dateisoblank: day }),
       type: materialTypesOf(type),
       reminvent: 'N', // no items of the inventory
@@ -97,7 +97,7 @@ export async function loadMaterials(): Promise<void> {
 export const readMaterialLine = (tableID: number): Promise<JobLine | undefined> =>
   runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
-/** "Taken out" isn't counted, because it is calculated from the other quantities. */
+/** "Taken out" is left out, because it is calculated from the other quantities. */
 const summedColumns = quantityColumns.filter((column) => column !== 'rcout');
 
 const createIncrease = (

@@ -35,7 +35,7 @@ import {
  * | The user …                               | Stored is …                                                        |
  * | ---------------------------------------- | ------------------------------------------------------------------ |
  * | writes the message                       | a draft, which is filled in when they write the same message again |
- * | taps "Send", and the server delivers it  | the message in the outbox (`outboxCopy`), in place of the draft    |
+ * | taps "Send", and the server can send it  | the message in the outbox (`outboxCopy`), in place of the draft    |
  * | changes the message after sending failed | the new version in the outbox                                      |
  * | goes back                                | only what is in the outbox                                         |
  * | taps "Cancel"                            | nothing                                                            |

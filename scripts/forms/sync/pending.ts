@@ -19,7 +19,7 @@ import { isDayKey } from '#values/time/dayKey';
  *
  * | Group                | A row stands for                    | Its `key`             |
  * | -------------------- | ----------------------------------- | --------------------- |
- * | `AAJobs`             | a job with changes, or received now | the number of the job |
+ * | `AAJobs`             | a job with changes or just received | the number of the job |
  * | `AADay`              | the answers of a day                | the day               |
  * | `AARemcost`          | the hours and materials of a day    | the day               |
  * | `AACode`             | a code with a key such as "7-Theme" | this key              |

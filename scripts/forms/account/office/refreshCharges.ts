@@ -18,7 +18,7 @@ export async function ensureServerJobNumber(jobNumber: string): Promise<string |
   return isOnServer ? latestJobNumber(jobNumber) : undefined;
 }
 
-/** The server only calculates prices for charges that it receives, so they are saved without a change. */
+/** The server only calculates prices for charges that it receives. Saving them without a change sends them again. */
 async function markForSending(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<void> {
   const charges = (await custinvd.getByRp(jobNumber)).filter(({ tableID }) => chargeIds.has(tableID));
   if (charges.length) await custinvd.save(charges);

@@ -1,4 +1,4 @@
-/** These are texts of digits, not numbers: "04" keeps its 0, and an empty field is not 0. */
+/** Card numbers and expiry dates are texts of digits, not numbers: "04" keeps its 0, and an empty field is not 0. */
 export const digitsField = { type: 'tel' } as const;
 
 export const payMethodField = {

@@ -11,7 +11,7 @@ import { addInventoryItems, getNewItemDefaults } from './addLines';
 /** Products have no barcodes. Only their items do. */
 const newProductRequest: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
 
-/** Returns a function that selects the new item in the list and, if the office wants that, opens its form. */
+/** Returns a function that selects the new item in the list, and may open its form. */
 export async function storeManualItem(name: string, scannedLabel?: InventoryAddWrapper): Promise<() => Promise<void>> {
   const { isAssetJob } = inventoryState;
   const visit = currentVisit();

@@ -12,14 +12,17 @@ import { inventorySettings } from '../state/screen';
  * Packers stick numbered labels on the actual items. Some companies have labels in sets, called lots, each with a
  * colour and a number. For new furniture and cartons, the first row that applies counts:
  *
- * | If …                                  | the new item gets …                                          |
- * | ------------------------------------- | ------------------------------------------------------------ |
- * | the packer uses a lot                 | the next number of this lot that isn't in use                |
- * | its label was scanned                 | the scanned number                                           |
- * | the packer has entered a start number | this number. With `isStartNumberKept`, later items follow it |
- * | none of these                         | the number after the highest one in use                      |
+ * | If …                                  | the new item gets …                           |
+ * | ------------------------------------- | --------------------------------------------- |
+ * | the packer uses a lot                 | the next number of this lot that isn't in use |
+ * | its number was scanned                | the scanned number                            |
+ * | the packer has entered a start number | this number                                   |
+ * | none of these                         | the number after the highest one in use       |
  *
- * If the office doesn't number its items, they only get numbers from lots. Barcodes come from a separate roll.
+ * Usually, the start number is only for the next item. With `isStartNumberKept`, all new items are numbered from there,
+ * and skip numbers in use if each number must be unique in the job.
+ *
+ * If automatic numbering is off, new items only get numbers from lots. Barcodes come from a separate roll.
  */
 
 export const nextLabels = createState({

@@ -17,11 +17,11 @@ import { inventoryItems } from '../state/lines';
 import type { ItemWriter } from '../state/writer';
 
 /*
- * Undo deletes the items that the last tap has added, and restores the item that this tap has changed. But meanwhile,
- * others may have worked on them:
- * - If a colleague has changed the quantity, Undo only subtracts what this user has added.
+ * Undo deletes the items that the last tap has added, and restores the item that this tap has changed. But somebody may
+ * have worked on them meanwhile:
+ * - If a colleague has increased the quantity, Undo only subtracts what this user has added.
  * - If a new item has photos or check results (`hasLaterWork`), or a split item was changed, Undo changes nothing.
- * - If the items were deleted, Undo reverts the tap before.
+ * - If all of them were deleted, Undo reverts the tap before.
  */
 
 export interface Addition {

@@ -25,7 +25,7 @@ beforeEach(openEmptyInventory);
 const packedItem = { rcest: '2', rccubetot: '1.00', rcinstotal: '200', rcpacktypelist: 'WRAP,3,CTN,3,CRT,1' };
 const dimensions = { rcdepth: '100', rcwidth: '50', rcheight: '40' };
 
-/** In the next window for packing materials. `meanwhile` runs while it is open. */
+/** The user taps them in the next window for packing materials. `meanwhile` runs while the window is open. */
 function tapMaterials(codes: readonly string[], meanwhile?: () => Promise<unknown>): void {
   const load = vi.spyOn(PackCounters.prototype, 'load');
   vi.spyOn(globalLookup, 'pickMany').mockImplementationOnce(async () => {

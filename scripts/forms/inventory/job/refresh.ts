@@ -11,7 +11,7 @@ import { inventoryItems } from '../state/lines';
 
 let isRefreshing = false;
 
-/** All items are saved again, but only after pending writes, because these could otherwise be undone. */
+/** This saves the items again, so it waits for pending writes. Otherwise it could overwrite the user's last change. */
 const markInventoryForSending = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   inventoryItems.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 

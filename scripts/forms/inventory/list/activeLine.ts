@@ -11,7 +11,7 @@ import { inventoryState } from '../state/screen';
 export const activeItem = createState({
   id: 0,
   isExpanded: false,
-  /** An actual item can only be deleted if another item has the same number. */
+  /** Usually, an actual item can only be deleted if another item has the same number. */
   hasDuplicateNumber: false,
 });
 

@@ -40,7 +40,7 @@ export async function openCurrentRoom(): Promise<void> {
         {
           text: 'Delete',
           danger: true,
-          // Actual items can only be voided, because no item number may be missing later.
+          // Actual items are voided instead, because no item number may be missing later.
           visible: inventoryState.mode === 'E',
           run: runForSelected(itemActions.delete, 'You need to select an item before you can delete it.'),
         },

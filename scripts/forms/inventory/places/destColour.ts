@@ -1,8 +1,8 @@
 import { getBuffer } from '#session/codes';
 
 /**
- * The office can choose one of these colours (red, green, blue) for each destination. The server only sends its
- * position in this list, beginning with 1.
+ * The office can choose one of these colours for each destination. The server only sends the position of the colour in
+ * this list, beginning with 1.
  */
 const numberedColours = [
   '0,0,128',

@@ -78,7 +78,7 @@ function roomNameField(draft: Draft) {
 function dialogContent(draft: Draft) {
   const selectDestination = ({ cdesc: name }: PlaceEntry) => (draft.dest = name);
   const selectRoom = (room: PlaceEntry) => {
-    // The user may still be typing a name for another room. Otherwise it would replace the name of this one.
+    // Otherwise, a name that the user is still typing for another room would replace the name of this one.
     commitTyping();
     const { cdesc: name, ccode: roomCode } = room;
     Object.assign(draft, { room: name, roomCode, oldName: '', isRoomPicked: true });

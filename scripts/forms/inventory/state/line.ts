@@ -70,5 +70,6 @@ export const isProduct = ({ rctype, rcactuals }: Pick<InventoryItem, 'rctype' | 
 
 export const itemNumberOf = ({ rcno }: Pick<InventoryItem, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
 
+/** If this is true, the volume is calculated from the dimensions. */
 export const hasDimensions = ({ rcdepth: length, rcwidth: width, rcheight: height }: InventoryItem): boolean =>
   Number(length) * Number(width) * Number(height) > 0;

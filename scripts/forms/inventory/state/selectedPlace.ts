@@ -8,7 +8,7 @@ export const NO_PLACE = 'Blank';
 /** "ALL" filters the list by the selected room and destination, "OFF" by neither. */
 export type FilterMode = 'ALL' | 'Rooms' | 'Destinations' | 'OFF';
 
-/** New items get this room and destination. The list is filtered by them, too. */
+/** New items get this room and destination. The list can be filtered by them, too. */
 export const selectedPlace = createState({
   room: ALL_PLACES,
   /** With this code, the catalogue finds the furniture that is usual in the room. */

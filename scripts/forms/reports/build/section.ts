@@ -39,7 +39,7 @@ export interface ReportSection<Data = unknown> {
 /** The PDF and the signatures belong to this diary entry. The ID is empty if the report is about the whole job. */
 export const filedDiaryEntryId = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
 
-/** Without the ID of the diary entry or object in "Docket-4711", a second report would replace the first one. */
+/** Without the ID in "Docket-4711", the report about another diary entry or object would replace this one. */
 export function documentName(report: Report): string {
   const keys = [filedDiaryEntryId(report), reportedObjectNumber(report.settings)];
   return [report.settings.rptitle || 'Report', ...keys.filter(Boolean)].join('-');

@@ -18,7 +18,7 @@ import {
 } from './paramLines';
 
 /*
- * For each parameter of a report, the office sets a list of choices, or where they come from:
+ * For a parameter that the user doesn't type, the office sets a list of choices, or where they come from:
  *
  * | `list`             | What the user chooses         |
  * | ------------------ | ----------------------------- |

@@ -6,10 +6,10 @@ import type { ReferenceRow } from '#session/rows';
 
 /*
  * The office describes each parameter of a report in a line "field;label;type;list;default", for example
- * "group;Group By;combo;Room,Destination;Room". The list may be missing: the last part is always the default.
+ * "group;Group By;combo;Room,Destination;Room". The last part is always the default, also if the list is missing.
  *
- * In a list such as "A,fg-B,dk-C", "fg-" marks the default, and "dk-" a hidden choice. The user can only choose "A",
- * because the default is filled in already.
+ * If the list itself is the last part, it marks the default: in "A,fg-B,dk-C", this is "B", and "C" is hidden. The user
+ * can only choose "A", because the default is filled in already.
  */
 
 export type ReportParameters = Record<string, string>;

@@ -11,11 +11,11 @@ import { isValidKey } from '#values/varcheck';
  * imported, they would be sent again, and the server would have the same hours or the same job twice. So some rows are
  * left out:
  *
- * | Row of the backup                | Is the row imported?                                               |
- * | -------------------------------- | ------------------------------------------------------------------ |
- * | with a change that wasn't sent   | yes, together with the change                                      |
- * | that was new, and was sent since | no, because the next download brings it back                       |
- * | any other                        | unless the backup is from this database, and the row is still here |
+ * | Row of the backup                | Is the row imported?                                                    |
+ * | -------------------------------- | ----------------------------------------------------------------------- |
+ * | with a change that wasn't sent   | yes, together with the change                                           |
+ * | that was new, and was sent since | no, because the next download brings it back                            |
+ * | any other                        | yes, unless the backup is from this database, and the row is still here |
  *
  * If a new job was sent since, its items and other rows aren't imported either. Reference data is always imported.
  */

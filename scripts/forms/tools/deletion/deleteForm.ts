@@ -26,7 +26,7 @@ const state = createState({
 const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['searchText'] });
 const ticked = new ReactiveSet<number>();
 
-/** If that month is shorter, returns its last day: 30 April for 31 May. */
+/** If the earlier month is shorter, returns its last day: 30 April for 31 May. */
 function getDateMonthsAgo(months: number): string {
   const now = new Date();
   const lastOfMonth = new Date(now.getFullYear(), now.getMonth() - months + 1, 0);

@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 
 export const showNoObjectMessage = () => message.alert('No Object Item Selected', { title: 'Select Item' });
 
-/** The address contains the table, because both tables have the same row IDs. */
+/** The address contains the table, because an object in the other one may have the same row ID. */
 export const openObjectPage = (id: number, table: 'Code' | 'Remcost'): Promise<unknown> =>
   navigate.toPage(`object.html?table=${table}&id=${id}`);
 

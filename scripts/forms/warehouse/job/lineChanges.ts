@@ -118,7 +118,7 @@ async function createContainerForm(line: ObjectLine) {
     values: [
       ...groupAsDetails(
         referenceField(objectLineColumns),
-        { value: 'rcpacktype', hidden: true },
+        { value: 'rcpacktype', hidden: true }, // sent to the server with the other values
         ...containerFields(objectLineColumns),
       ),
       ...measurementFields(objectLineColumns),

@@ -26,6 +26,7 @@ export const KEPT_FOR_NEXT_SYNC =
  */
 export function showRequestError(result: SyncResult, failure: string, remark?: string): void {
   const { outcome } = result;
+  // If the device is offline, the user has been told already.
   if (outcome === 'done' || outcome === 'offline') return;
   void message.alert(addReason(failure, result, remark ?? (outcome === 'unanswered' ? RESULT_UNKNOWN_TEXT : '')));
 }

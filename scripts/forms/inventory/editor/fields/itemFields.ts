@@ -104,10 +104,11 @@ const createDefaultFields = (editing: EditSession): ItemField[] => [
   common.photosField,
 ];
 
-/** The layout of an office may use any of these names. */
+/** Layouts of offices have several names for the same lookup. */
 const repeatForNames = <T>(names: string, value: T) =>
   Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
+/** Layouts of offices refer to these actions, steps and lookups by their names, so the names have to stay. */
 export const editorFields = (editing: EditSession): ItemField[] =>
   applyOfficeLayout<ItemFormValues>('InventoryEditTemplate', common.applyUserUnits(createDefaultFields(editing)), {
     table: 'Remcost',
