@@ -22,7 +22,7 @@ interface ReceivedRow {
   table: string;
   /** A staff code. */
   user: string;
-  /** The row ID on that device. Is empty if the row was sent at once and not by the regular sync. */
+  /** The row ID on the device. Is empty if the row was sent at once and not by the regular sync. */
   tableID: string;
   values: OfficeRow;
 }

@@ -123,6 +123,6 @@ const fullJobBlock = (job: Job, report: Report) => html`
   </div>
   ${isObjectConditionReport(report.settings) ? nothing : placesAndNotes(job, report)}`;
 
-/** Only a report with exactly this name has the short block. "JobSummary" has the full one. */
+/** Only the report "jobSummary" has the short block. "JobSummary" has the full one. */
 export const reportJobTemplate = (job: Job, report: Report) =>
   html`${report.settings.rpname === 'jobSummary' ? shortJobBlock(job, report) : fullJobBlock(job, report)}`;

@@ -40,7 +40,8 @@ function detailsOf({ remcost: line, diary: entry, removal: job }: TimesheetLine)
 }
 
 /**
- * The first text is the name. Texts that are already in the header of the group are left out.
+ * The name comes first, then the job and the date. Texts that are already in the header of the group are left out, even
+ * the name.
  *
  * The timesheet of today may contain hours of yesterday that have no finish yet. Their row shows the date, so that
  * nobody enters today's hours there.

@@ -72,8 +72,8 @@ export function pickLinePerResource(
 }
 
 /**
- * Fills in the times that the crew lacks. The second trip of a vehicle is left out until it has a start, because it
- * doesn't begin with the first trip.
+ * Returns the rows to save, with the times that the crew lacks. The second trip of a vehicle is left out until it has a
+ * start, because it doesn't begin with the first trip.
  */
 export async function deriveCrewTimes(entry: DiaryEntry) {
   const crewLines = await readDiaryEntryCrew(entry);
@@ -95,8 +95,8 @@ export async function offerTimeOverwrite(changes: readonly LineChange[]): Promis
   const text = [translate(question), '', ...visibleChanges.map(describeChange)].join('\n');
   const options = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
   if (!visibleChanges.length || !(await message.askYesNo(text, options))) return;
-  // The user has only agreed to overwrite the listed times. If a colleague has filled in a missing one meanwhile, it is
-  // kept.
+  // The user has only agreed to overwrite the listed times. If a colleague has filled in a missing time meanwhile, that
+  // time is kept.
   const missingColumnsOf = (line: JobLine) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(
     visibleChanges.map(([line, newTimes]) => ({

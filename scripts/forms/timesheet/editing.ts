@@ -33,7 +33,7 @@ import { getResourceRows, reloadTimesheet, timesheetRows, timesheetState } from 
  * | The user saves …           | At once, the app fills in       | After a question, the app overwrites |
  * | -------------------------- | ------------------------------- | ------------------------------------ |
  * | the times of a diary entry | times that its crew lacks       | other times of its crew              |
- * | the times of one person    | nothing                         | the times of the diary entry         |
+ * | the times of one line      | nothing                         | the times of the diary entry         |
  * | copied times               | lines without conflicting times | lines with conflicting times         |
  *
  * After the first two, the customer or the office gets a message if the settings ask for one.

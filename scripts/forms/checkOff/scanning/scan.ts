@@ -65,8 +65,8 @@ function readItemsWithLabel(label: string, itemPart = label): Promise<CheckOffIt
 }
 
 /**
- * Looks for the item on the page, and then in the rest of the job. A work of art from there is added to the current
- * diary entry, because the crew has just scanned it here, although it was planned for another entry.
+ * Looks for the item on the page, and then in the rest of the job. A work of art that was planned for another diary
+ * entry is added to the current one, because the crew has just scanned it there.
  */
 async function findItemAndAddToDiaryEntry(label: string, itemPart?: string): Promise<CheckOffItem | undefined> {
   const labelTests = createLabelTests(label, itemPart);

@@ -19,7 +19,7 @@ import type { CheckOffItem } from './line';
 import { readCheckOffData, tileOrder } from './reading';
 import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn } from './screen';
 
-/** Only the items that match the user's filters. `checkOffData` has all of them. */
+/** Only the items that match the user's filters. `checkOffData` also has the others. */
 export const checkList = new DataSource<CheckOffItem>({ sort: tileOrder });
 
 /** Otherwise two loads could both add the missing results of a diary entry. */

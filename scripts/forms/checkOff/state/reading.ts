@@ -46,7 +46,7 @@ async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] 
     reminvent: 'Y',
     type: ITEM_TYPES,
   };
-  // Each item has the names of all checks, except for new ones, so one item with names is enough.
+  // Each item has the names of all checks, unless it was added after them. So one item with names is enough.
   const checkNameConditions = [
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },

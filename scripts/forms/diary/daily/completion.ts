@@ -16,7 +16,8 @@ import { reopenedDiaryEntries } from './reopenedEntries';
  * - after the last job of a day,
  * - when the crew starts to work at an entry, for the entries of the last seven days.
  *
- * An entry that the user has reopened stays open until one of its tasks is opened and finished again.
+ * An entry that the user has reopened stays open. The app only completes it again if one of its tasks was unfinished
+ * in the meantime.
  */
 
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;

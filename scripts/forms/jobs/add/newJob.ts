@@ -105,7 +105,7 @@ export function createJobRows(enteredJob: EnteredJob, user: string): ChangeSet {
     rnum: number,
     rname: name,
     rtname: enteredJob.rtname || name,
-    rsmintsales: user,
+    rsmintsales: user, // who has entered the job
     rsalesrep: user,
   };
   const addTimestamp = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: timestampForSave() }));

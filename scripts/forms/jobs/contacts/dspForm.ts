@@ -17,7 +17,7 @@ declare module '#session/bb' {
 }
 
 const contacts = new DataSource<Contact>();
-/** For example "Addresses" or "Pets". If it is undefined, all contacts are listed. */
+/** For example "Addresses" or "Pets". If it is undefined, all destination services are listed. */
 let listedKind: string | undefined;
 
 /** The destination services (DSP) of a job are people, pets, schools and houses. Its addresses don't belong to them. */
