@@ -34,8 +34,8 @@ export async function startDevice() {
 
   let codesRequest: ReturnType<typeof sync.sendRequest> | undefined;
   /**
-   * The codes aren't received while the file is loaded, because loading has no time limit: a request without a reply
-   * would block the whole test run.
+   * `startDevice` doesn't wait for the codes, because it runs while a test file is loaded, and loading has no time
+   * limit: a request without a reply would block the whole test run.
    */
   async function receiveCodes(): Promise<void> {
     codesRequest ??= withTimeout(

@@ -107,7 +107,7 @@ export async function measureLongestBlock(work: () => Promise<unknown>): Promise
   return longestPause;
 }
 
-/** Every request gets this reply. `requestedAt` is the time of the last one. */
+/** Every request gets this reply. `requestedAt` is the time of the last request. */
 export function mockServerReply(reply: string): { requestedAt: number } {
   const server = { requestedAt: 0 };
   // A real reply arrives as bytes. Convert the text before the measurement begins.

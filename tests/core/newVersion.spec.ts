@@ -43,7 +43,7 @@ const installNewVersion = (page: Page) =>
     return newVersion?.state;
   });
 
-/** Web servers serve these types without any configuration. */
+/** IIS serves these types without any configuration. Other web servers serve them, too. */
 const SERVED_FILE_TYPES = /\.(css|gif|html|jpg|js|json|png|svg|ttf|txt|wasm|woff|xml)$/;
 
 test('the app only has files of types that every web server knows, so that a phone can store all of them', async ({

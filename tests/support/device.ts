@@ -46,7 +46,7 @@ export const keepStorageBusy = (page: Page, milliseconds: number): Promise<void>
   }, milliseconds);
 
 /**
- * Otherwise, `navigator.onLine` is often still true when the app starts, although its requests already fail.
+ * Without this, `navigator.onLine` is often still true when the app starts offline, although its requests already fail.
  * `Phone.setOffline` restores the property. Runs in the page.
  */
 const reportOffline = (): unknown => Object.defineProperty(navigator, 'onLine', { value: false, configurable: true });

@@ -20,7 +20,7 @@ export async function pickPicture(phone: Phone, button: string, picture = plainP
   await (await chooser).setFiles(picture);
 }
 
-/** Call this after the tap on a photo button. The photo is stored when the user declines to take more. */
+/** Call this after the tap on a photo button. Afterwards, the photo is stored. */
 export async function takePhoto(phone: Phone, picture = plainPicture()): Promise<void> {
   await expect(phone.button('Phone Gallery')).toBeVisible();
   await pickPicture(phone, 'Camera', picture);

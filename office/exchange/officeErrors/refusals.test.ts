@@ -113,6 +113,7 @@ test('if the office refuses the comment of one item, everything else is sent, an
   await device.simulateFault({ about: 'Bad', error: `FALSE ${REASON}`, times: 99 });
   expect(await device.sendWithResult()).toMatchObject({ outcome: 'refused', reason: `${JOB}, 3 Chair: ${REASON}` });
   expect(await device.pendingChanges()).toMatchObject([{ sid: String(refusedId) }]);
+  // The next run sends new work without another notice.
   await addChair('u-late');
   const onNotice = vi.fn();
   const stopListening = events.on('notice', onNotice);

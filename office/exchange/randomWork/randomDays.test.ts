@@ -241,11 +241,11 @@ async function simulateDay(seed: number) {
     const officeRowsOfJobs = officeRows.filter((row) => jobNumbers.has(row[jobColumnOf(table)]!));
     expect(textsOf(localRows)).toEqual(textsOf(officeRowsOfJobs));
 
-    // Only items have a client ID, by which the office recognises them if they are sent twice.
     const officeTexts = officeRows.flatMap((row) => Object.values(row));
     const expectedTexts = [...enteredTexts.values()].filter(
       ({ rowName }) => rowName.startsWith(table) && !deletedRows.has(rowName),
     );
+    // Only items have a client ID, by which the office recognises them if they are sent twice.
     const maximum = table === 'Remcost' ? 1 : Number.POSITIVE_INFINITY;
     const countOf = (texts: string[], text: string) => texts.filter((other) => other === text).length;
     expect(

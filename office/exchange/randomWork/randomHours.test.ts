@@ -15,8 +15,8 @@ import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, testRandomWor
 const ENTRY_KEY = '3002';
 
 /**
- * Each user enters the hours of other people and vehicles, because only one of two different entries for the same
- * person could be stored.
+ * The two users enter the hours of different people and vehicles, because only one of two different entries for the
+ * same person could be stored.
  */
 const codesByUser: Record<string, readonly string[]> = { JS: ['501', '701'], KB: ['502', '702'] };
 const isOfUser = (resourceCode: string) => codesByUser[current.sync.username]!.includes(resourceCode);

@@ -138,6 +138,7 @@ test.each(
     });
     await switchToPhoneOf('JS');
     await syncJob();
+    // The office changes the same row meanwhile, so that the phone has to merge the new price.
     await device.editOfficeRows(table, { [key]: '90001', [description]: 'Piano, two floors' });
     const conditions = [{ name: key, op: 'key', val: '90001' }] as never;
     const [storedLine] = await database.q({ table: table as 'Costs', conditions });

@@ -130,7 +130,7 @@ test('scanning a container adds all objects in it to the job, each only once, an
     const colleaguesLine = { rpidnumber: ART_JOB, rctype: 'Object', rcinvent: 'Y', rcactuals: 'A', inid: '7003' };
     await device.editOfficeRows('Reminvent', colleaguesLine);
     await scan('30002P');
-    /** The objects that the job had before have the codes from 9000. */
+    /** The objects that the job had before have codes of 9000 and more. */
     const readAddedObjects = async () =>
       (await device.officeRows('Reminvent', { rpidnumber: ART_JOB })).flatMap(({ inid }) =>
         Number(inid) < 9000 ? inid : [],

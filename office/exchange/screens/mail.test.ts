@@ -343,6 +343,7 @@ test('an automatic status update waits in the outbox until the office accepts it
   await sendAutomaticMessages();
   expect(await readTraces()).toEqual({ ...NO_TRACES, folders: ['outbox'] });
 
+  // The user selects another job. The message still belongs to the first one.
   current.removal = { ...current.removal, rnumber: 'R1' };
   await Promise.all([sendAutomaticMessages(), sendAutomaticMessages()]);
   expect(await readTraces()).toEqual(SENT_ONCE);

@@ -42,6 +42,7 @@ test('a user’s unsent changes of codes survive a download by a colleague, and 
   await changeStartingPage('Jobs');
   await signInWithSettings('JS');
   expect((await readCode('Setting', 'StartingPage')).cvalue).toBe('');
+  // This must not replace the starting page of KB.
   await changeStartingPage('Diary');
   const codesRequest = { ...sync.wrapper('Codes'), username: 'JS', password: 'practice', silent: true };
   expect((await sync.sendRequest(codesRequest)).outcome).toBe('done');

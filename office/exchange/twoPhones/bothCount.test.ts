@@ -155,7 +155,7 @@ test.each(counts.flatMap((count) => sendingOrders.map((order) => [...count, orde
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       for (const step of name === 'JS' ? stepsOfJS : stepsOfKB) await countChairs(step);
-      // The sync page also does this when it opens.
+      // The sync page also does this when it opens. The change log must still know the server's values afterwards.
       await sync.collapseSyncList();
     });
     const rcest = order[0] === 'JS' ? resultIfJSIsFirst : resultIfKBIsFirst;

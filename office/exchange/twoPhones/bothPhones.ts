@@ -36,7 +36,7 @@ afterEach(() => {
 /**
  * First JS works and then KB, without receiving each other's changes. Then the phones synchronise in the
  * `sendingOrder`, three times, so that each also receives what the merge on the other one has changed. With an empty
- * `work`, they only synchronise.
+ * `work`, they only synchronise, for example to receive a row that the test has added at the office.
  */
 export async function workOnBothPhones(
   sendingOrder: readonly string[],
