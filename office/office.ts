@@ -111,6 +111,7 @@ export function createOffice(): Middleware {
     const websiteMatch = /^\/office(?:\/(.*))?$/.exec(pathname);
     if (pathname === '/config.json') return sendJson(response, { ...installation, mapsKey: readMapsKey() });
     if (pathname === '/office/portal/ProcessWPayment') return send(response, paymentPage(searchParams), 'text/html');
+    // `/vantrelle.aspx` is the connection service.
     if (pathname !== '/vantrelle.aspx' && !websiteMatch) return next();
     database.refreshSampleData();
     const result = websiteMatch

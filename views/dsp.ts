@@ -6,6 +6,7 @@ import { dspForm as form } from '#forms/jobs/contacts/dspForm';
 import * as dspListTemplate from '#templates/jobs/dspListTemplate';
 import '#styles/work/jobs.css';
 
+/** Lists the job's destination services (DSP), such as people and schools, or its addresses. */
 export default page(
   form,
   { title: ({ type }) => type || 'DSP', forceTitle: true, needsJob: true },

@@ -14,6 +14,7 @@ const commands = [
   { text: 'Back to Map', icon: 'back', visible: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
 ];
 
+/** Because of `data-repeats`, a double tap on the map isn't taken for a single one. */
 export default page(
   mapForm,
   { title: 'Map', forceTitle: true, fillsScreen: true },

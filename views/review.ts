@@ -28,7 +28,7 @@ function completeNotice(session: ReviewSession) {
   return notice('reviewComplete', 'finished', 'Review Complete', 'All questions have been answered', buttons);
 }
 
-/** If answered questions stay in the list, the review doesn't end by itself after the last answer. */
+/** The user needs this button if answered questions stay in the list, because the review then doesn't end by itself. */
 function finishButton(session: ReviewSession) {
   const isEditable = session.view.value === 'editable';
   const isAskingOneByOne = session.oneByOne.isOpen.value;

@@ -97,7 +97,7 @@ export function resolveRelativeDates(row: OfficeRow, today: Date, format?: strin
   return Object.fromEntries(Object.entries(row).map(resolveValue));
 }
 
-/** Without a key, this is the practice company. */
+/** Without a `companyKey`, returns the data of the practice company. */
 export function createCompanyData(today: Date, companyKey = ''): RowsByTable {
   const otherCompany = otherCompanies[companyKey];
   const tables = otherCompany ? applyOtherCompany(practiceCompany, otherCompany) : practiceCompany;

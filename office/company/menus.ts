@@ -56,7 +56,11 @@ const dayTasks = createMenu('Daily', [
   ['DailyFinish', 'End of day', 'notes', 'review.html', 'EndOfDay'],
 ]);
 
-/** Without "diary=true", the questionnaire is answered once for the job and not at each appointment. */
+/**
+ * Without "diary=true", a questionnaire is answered once for the job and not at each appointment. Without "show=true",
+ * it is only a task, and isn't in the plain job menu. With "lock=true", a customer holds the device, and can only leave
+ * the page with a password.
+ */
 const appointmentReview = 'review.html?isJob=true&diary=true&show=true';
 
 const jobMenu = createMenu('Jobs', [

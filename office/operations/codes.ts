@@ -15,6 +15,7 @@ export const userSync: OperationHandler = ({ staff }, { user, fields }) => {
   return { Code: staff.menusAndSettingsOf(user) };
 };
 
+/** The app knows this number, and requests further pages until one has fewer rows. */
 const PAGE_SIZE = 510;
 
 /** There may be thousands of locations in a warehouse, so these are returned in pages. */

@@ -44,7 +44,10 @@ const LAST_REPLY_KEY = 'lastAnswer';
 let clockGap = 0;
 let startTimeAtComparison = 0;
 
-/** Changes if somebody sets the clock, and sometimes after the device was in standby for long. */
+/**
+ * When the app was started, by the device's clock. So the result changes if somebody sets the clock, and sometimes
+ * after the device was in standby for long.
+ */
 const getStartTime = (): number => Date.now() - performance.now();
 
 function compareClocks({ headers }: Response): void {

@@ -69,7 +69,7 @@ export const json = {
     }
   },
 
-  /** With control characters, a JSON reply can't be parsed. */
+  /** Removes control characters, because a JSON reply with them can't be parsed. */
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   prepare: (text: string): string => text.replace(/[\u0000-\u001f]/g, ''),
 

@@ -52,6 +52,7 @@ export function escapeXml(text: string): string {
     .replaceAll('%', '&#37;');
 }
 
+/** In requests, the items of the inventory have another name than in the data map. */
 const toServerName = (name: string): string => (name === 'Inventory' ? 'Reminvent' : name);
 
 /** The `content` must already be XML. */

@@ -12,10 +12,13 @@ export interface BlackboardValues {
   MenuDate: string;
   MenuDesc: string;
   MenuFunc: () => unknown;
+  /** Is true while the app synchronises or deletes its data. `removal.wrapper` then starts its range a day earlier. */
   Syncing: boolean;
   SyncingFiles: boolean;
+  /** The last position of the device, such as "-33.87,151.21", or "-1,-1" if it is unknown. */
   mapGeoString: string;
   mapGeoCoords: { lat: number; lng: number };
+  /** The address at this position. */
   mapAddressString: string;
 }
 

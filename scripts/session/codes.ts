@@ -59,6 +59,10 @@ function createEntry(type: string, key: string): CachedCodeEntry {
   return new CachedCodeEntry(code?.value, code?.row);
 }
 
+/**
+ * Returns the unit that the user prefers, such as "Kgs". If this is "Disabled", returns the company's: "K" for
+ * kilograms, or "L" for pounds.
+ */
 function getWeightSetting(): CachedCodeEntry {
   const userSetting = createEntry('Setting', 'PreferredWeightDisplay');
   if (userSetting.value !== 'Disabled') return userSetting;
@@ -72,6 +76,7 @@ function getWeightSetting(): CachedCodeEntry {
  * when the reference data changes.
  */
 export function getBuffer(type: string, key: string): CodeEntry {
+  // This setting has no effect, because `MessageCheckInterval` says how often the app synchronises.
   if (type === 'Setting' && key === 'BackgroundSyncInterval') return new CachedCodeEntry('Disabled');
   if (type === 'Setting' && key === 'DisplayWeights') return getWeightSetting();
   return createEntry(type, key);

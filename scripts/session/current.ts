@@ -8,6 +8,7 @@ interface SyncLogin {
   username: string;
   /** Is encrypted by `cipher`. */
   password: string;
+  /** In spite of its name, the passphrase with which the password is encrypted. */
   salt: string;
 }
 
@@ -26,7 +27,7 @@ const createUserDefaults = () => ({
   diary: blankDiary(), // the current diary entry
   companyCode: storage.get('companyCode') ?? '',
   loginDate: storage.get('loginDate') ?? '',
-  notification: false,
+  notification: false, // whether the header shows the icon for new messages
   jobCount: 0,
   syncCount: 0,
   barcodeReaderEnabled: false,

@@ -12,6 +12,8 @@ import { strings } from '#session/formats/strings';
 import { translate, translateOfficeText } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 
+// `row`, `rowClass`, `expansion` and `header` are the `RowTemplate` of the list in `views/account`.
+
 const formatNumber = (number = ''): string => number && strings.num(number);
 
 function description({ kind, desc }: AccountRow): string {

@@ -28,6 +28,8 @@ import { nameWithQuantity } from '#records/items/quantityOf';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
+// `row`, `rowClass`, `actions` and `header` are the `RowTemplate` of the tiles in `views/checkList`.
+
 interface TileStatus {
   className: string;
   icon: string;

@@ -9,6 +9,8 @@ import { isKeptOnDevice } from '#records/files/changeFile';
 import type { FileSummary } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
+// `row`, `actions` and `header` are the `RowTemplate` of the list in `views/files`.
+
 /** The box ticks all files of the page, not only those of the group. */
 export const header = (group: string, files: readonly FileSummary[]) => html`
   <div class="fileHeading">

@@ -17,6 +17,13 @@ import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
+/*
+ * `row`, `rowClass`, `actions`, `expansion` and `header` are the `RowTemplate` of the list in `views/inventory`.
+ *
+ * The list shows the items that were estimated in the survey (mode "E"), or the actual ones, which were packed and
+ * labelled ("A"). For an asset job, it shows the products of a corporate client and their single pieces (always "A").
+ */
+
 const tickBoxFor = (name: string, isTicked: boolean, getIds: () => number[]) =>
   tickBox(translate('Select %1', name), isTicked, (willBeTicked) => setTicks(getIds(), willBeTicked));
 

@@ -22,6 +22,7 @@ function addressLinesOf(point: MapPoint): string[] {
 
 function placeButtons(point: MapPoint & Position, actions: TipActions): TemplateResult {
   const position = { lat: point.lat, lng: point.lng };
+  // Nobody needs the way to their own position. The app doesn't add this position to the map yet.
   const isOtherPlace = point.name !== 'Current Location';
   const addressOrPosition = formatPlace(point);
   const commands = [

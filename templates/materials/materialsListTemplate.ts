@@ -12,6 +12,8 @@ import { translate } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
+// `row`, `actions` and `header` are the `RowTemplate` of the list in `views/materials`.
+
 const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
 
 export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, diary: diaryEntry }: MaterialRow) {
@@ -32,6 +34,7 @@ export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, di
     </div>`;
 }
 
+/** Because of `data-repeats`, each of several quick taps counts. */
 function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
   const isFromInventory = line.rcautocreate === 'Y';
   if (!canIncrementQuantity(column, isFromInventory)) return html`<span class="materialsCount">${text}</span>`;
@@ -57,11 +60,14 @@ export function actions(line: MaterialRow) {
 
 function getHeading(groupName: string, [firstLine]: readonly MaterialRow[]): string {
   if (!groupName) return 'Blank';
-  if (materialsState.group === 'groupId') return 'Material';
+  if (materialsState.group === 'groupId') return 'Material'; // the materials aren't grouped
   return materialsState.group === 'jobSort' ? firstLine?.jobHeading || 'Job' : groupName;
 }
 
-/** A longer text would change the height of the heading, so that the rows would move while the user taps on them. */
+/**
+ * Only a sign is shown. A longer text would change the height of the heading, and the rows would move while the user
+ * taps on them.
+ */
 const missingPrices = (lines: readonly MaterialRow[]) =>
   lines.some((line) => isInTotal(line, isAnyMaterialUsed.value) && !varcheck.isNum(line.rcprice))
     ? html` <span role="img" aria-label=${translate('Some prices are missing')}>+ ${PRICE_PENDING}</span>`

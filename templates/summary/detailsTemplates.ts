@@ -72,7 +72,7 @@ export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
     return summaryLine(
       translate(description),
       [
-        translate(destination.replace('Freight', '')),
+        translate(destination.replace('Freight', '')), // "Sea" for "Sea Freight"
         quantity,
         hasVolume ? volumeOrWeight : html`<strong class="summaryLacking">${volumeOrWeight}</strong>`,
       ],

@@ -8,6 +8,8 @@ import { sendRow } from '#forms/sync/sending';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
+// `row`, `actions`, `expansion` and `header` are the `RowTemplate` of the list in `views/sync`.
+
 const DELETION_NOTE =
   'Jobs with no outstanding syncs that are older than %1 days will be automatically removed from device. Jobs are still available in Brantlow. Select "Keep" if you wish to keep jobs on device.';
 

@@ -17,7 +17,7 @@ const tips = createCodes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'HowTo' }));
 
-/** The office stores "<b>" as "&ltb&gt". */
+/** The texts contain HTML, in which the office stores "<b>" as "&ltb&gt". */
 const articles = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'cmethod', 'ccomments'],

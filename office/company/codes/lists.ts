@@ -1,6 +1,9 @@
 import { createCodes, createNamedCodes } from '../createRows';
 
-/** Some pages of the app differ for asset management ("C") and fine art ("F"). */
+/**
+ * Some pages of the app differ for asset management ("C") and fine art ("F"). With "Yes" in `ccost`, the customers are
+ * companies, which can have their own rooms and destinations.
+ */
 export const jobTypes = createCodes(
   'Dom Type',
   ['ccode', 'cdesc', 'ccost', 'ccorporate'],
@@ -15,6 +18,7 @@ export const jobTypes = createCodes(
 
 export const jobLists = [
   ...jobTypes,
+  // Each method has the code of its usual destination.
   ...createCodes(
     'Method',
     ['ccode', 'cdesc', 'cdefaultview'],
@@ -108,6 +112,7 @@ export const dayLists = [
   ...createNamedCodes('Property Type', ['House=House', 'Flat=Flat', 'Office=Office']),
   ...createNamedCodes('Corp Service', ['Cleaning', 'Storage', 'Unpacking']),
   ...createNamedCodes('Leave', ['Holiday', 'Sick leave', 'Training day']),
+  // The level ("1" is high), whether the event belongs to the job, and the message that an event of level "1" sends.
   ...createCodes(
     'Status Update',
     ['ccode', 'cdesc', 'cdefault', 'cex', 'cprogram', 'cprogramtype', 'cdefaultview', 'ccomments'],

@@ -26,6 +26,7 @@ export const peopleCodes = [
     ['ccode', 'inid', 'cnumber', 'cdesc', 'cshort', 'cdiaryname', 'payid', 'cbranch'],
     crew.map(([code, name, payid, inid, , , branch]) => [inid!, inid!, name!, name!, code!, code!, payid!, branch!]),
   ),
+  // With "Y" in `ctemplate`, the catalogue also offers the vehicle as an item of the inventory.
   ...createCodes(
     'Vehicle',
     ['ccode', 'inid', 'cnumber', 'cdesc', 'cbranch', 'cmake', 'cmodel', 'cyear', 'ctemplate'],

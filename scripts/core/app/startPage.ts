@@ -7,6 +7,7 @@ import { database } from '#database/database';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 
+/** "setworkflow=reload" shows the workflow bar, which the menu "Daily" does in any case. */
 function getTodayAddress(): string {
   const hasSteps = !!getStoredWorkflow()?.url[0];
   const canContinue = isSettingOn('WorkflowEnabled') && hasSteps;

@@ -1,4 +1,4 @@
-import '#core/maps/alerts';
+import '#core/maps/alerts'; // removes the geofences when the user signs out
 import { MAX_TIMER_DELAY } from '#core/sync/requests/timers';
 import { database } from '#database/database';
 import { geofences } from '#device/maps/geofences';

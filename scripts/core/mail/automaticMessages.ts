@@ -20,10 +20,7 @@ async function sendQuietly(tableID: number): Promise<boolean> {
   return !isOffline() && mail.hasLeftApp(await mail.sendPendingMessage(tableID, true));
 }
 
-/**
- * If this is false, the user sends the message with another app of the device, or it can't be sent. "Quillcast" is the
- * server's service for text messages, "Brantlow" the server itself.
- */
+/** If this is false, the user sends the message with another app of the device, or it can't be sent. */
 export function isSentByServer({ type, to, mobile }: MessageWrapper): boolean {
   if (type === 'SMS') return !!mobile && message.SMSType() === 'Quillcast';
   return !!to && (type === 'Message' || (type === 'Email' && message.SMTPType() === 'Brantlow'));

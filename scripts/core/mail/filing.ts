@@ -48,6 +48,7 @@ async function deleteSelectedMessage({ tableId }: MessageWrapper): Promise<void>
   else if (storedMessage) await chat.save({ tableID: storedMessage.tableID, chfolder: 'deleted' });
 }
 
+/** The messages go to the folder "trash", which the user can't open. */
 async function emptyDeletedFolder({ rpidnumber }: MessageWrapper): Promise<void> {
   const deletedMessages = await chat.get({ ...omitBlank({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
   await chat.save(deletedMessages.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));

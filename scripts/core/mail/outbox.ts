@@ -19,7 +19,10 @@ import type { MessageWrapper } from './wrapper';
  * A message with a key of the server (`mid`) has left the outbox, whatever its folder is.
  */
 
-/** What the app needs to know for sending the message, beyond the columns of its row. Never sent to the server. */
+/**
+ * What the app needs to know for sending the message, beyond the columns of its row. Never sent to the server. Stored
+ * as JSON, so the properties can't be renamed.
+ */
 export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachids' | 'feedback'> {
   /** The latest number of the job to whose diary the message is added. */
   job?: string;

@@ -19,6 +19,7 @@ declare module '#session/bb' {
   }
 }
 
+/** With "open=true", the page shows the pictures themselves, and not the list of files. */
 const openImages = (owner: FileOwner) => navigate.toPageWith('files.html?open=true', () => bb.set('fileList', owner));
 
 /** An object in the warehouse (`table` is "Code") belongs to no job. */

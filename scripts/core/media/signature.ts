@@ -26,7 +26,10 @@ function signatureArea({ storedSignature, drawingSurface }: SignaturePad) {
 }
 
 export const signature = {
-  /** If the customer has already signed, the dialog can only delete the signature. Returns undefined after "Cancel". */
+  /**
+   * Shows the dialog in which the customer signs. If they have already signed, it can only delete the signature.
+   * Returns undefined after "Cancel".
+   */
   async init(request: SignatureRequest): Promise<SignatureChange | undefined> {
     const pad = await spinner.showDuring(() => SignaturePad.open(request));
     return modals.show<SignatureChange>((close) => {
@@ -50,10 +53,14 @@ export const signature = {
     });
   },
 
+  /** Reads the oldest signature with its picture. `findAll` reads all of them. */
   find: findSignature,
   findAll: findSignatures,
 
-  /** Without the picture. A template that calls this function is drawn again when a file changes. */
+  /**
+   * For templates: returns the oldest signature at once, but without its picture. A template that calls this function
+   * is drawn again when a file changes.
+   */
   findStored: (request: SignatureRequest) => filesOf(fileOwnerOf(request)).find(createSignatureFilter(request)),
 
   clearSignatureFile,

@@ -16,6 +16,7 @@ export const hasSignedOut = ({ db }: Author): boolean => db !== database.getDb()
 
 export type Author = ReturnType<typeof currentAuthor>;
 
+/** The drafts of reports contain `styles`, `desc`, `rp`, `ddid` and `reference`, so these can't be renamed. */
 export interface PdfExportParams extends PageParts {
   /** The default is the current user. */
   author?: Author;

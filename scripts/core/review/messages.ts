@@ -45,7 +45,11 @@ async function createMessage(row: StoredAnswer): Promise<MessageWrapper> {
   });
 }
 
-/** `markAsSent` is also called if the message is stored in the outbox, from which the app sends it later by itself. */
+/**
+ * The server sends messages between users. For e-mails and text messages, a setting says whether the server sends them,
+ * or the user with an app of the device. `markAsSent` is also called if the message is stored in the outbox, from which
+ * the app sends it later by itself.
+ */
 async function sendAnswerMessage(request: MessageWrapper, markAsSent: () => Promise<unknown>): Promise<void> {
   if (isSentByServer(request)) {
     const isSent = await sendMessageWhenPossible(request, markAsSent);

@@ -58,6 +58,7 @@ interface ContactPlace extends RelatedRow {
   email: string;
 }
 
+/** Photos belong to the job, even those of a contact's address. They are found by `rp` and `ref`. */
 export const addressButtons = (place: ContactPlace): TemplateResult => {
   const { rp, ref, id, desc, address, email } = place;
   return html`<div class="summaryButtons">${[

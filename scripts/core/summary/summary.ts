@@ -8,7 +8,7 @@ import { trackLatestCall } from '#values/trackLatest';
 import * as read from './sections';
 import { isHiddenInSummary } from './summarySettings';
 
-/** The list has a single header. */
+/** All rows are in one group, so that the list has a single header. */
 const singleGroup = { by: () => '1' };
 
 const sectionNamesInSetting = {
@@ -41,7 +41,10 @@ export class JobSummary {
   readonly state = createState({ isFineArt: false, isForPrint: false });
   readonly #startLoad = trackLatestCall();
 
-  /** For printing, all rows are drawn, and not only those on the screen. */
+  /**
+   * `popupCircle` is the function with which the user can print the page. If there is one, all rows are drawn, and not
+   * only those on the screen. Read it before `print.setPrint`, which deletes it.
+   */
   setPrint(id: string): void {
     this.state.isForPrint = !!bb.get('popupCircle');
     print.setPrint(id);

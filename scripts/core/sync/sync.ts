@@ -28,7 +28,7 @@ export type { SyncRequest, SyncWrapper } from './wire/request';
 export const sync = {
   wrapper, // adds the company, the login and default values to a request
   sendRequest,
-  sendPendingChanges,
+  sendPendingChanges, // repeats `sendRequest` if not all changes fit into one request
   syncGet, // like `sendPendingChanges`, but also shows the user the reason of a failure
   currentRunKind,
   syncCancel,

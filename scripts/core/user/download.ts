@@ -33,7 +33,7 @@ async function askForCompanyCode(): Promise<string> {
 }
 
 async function downloadReferenceData(login: Login): Promise<LoginProblem | undefined> {
-  // Until the download is complete, some reference data may be missing.
+  // `sendRequest` removes this key when the download is complete. Until then, some reference data may be missing.
   storage.set('codesSynced', 'NO');
   const { outcome, reason } = await sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
   if (outcome === 'done') return undefined;

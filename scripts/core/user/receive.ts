@@ -83,6 +83,7 @@ async function fetchJobs(): Promise<boolean> {
   return true;
 }
 
+/** Only for the login, where the user waits for their jobs. Otherwise, use `receiveJobsInBackground`. */
 export async function receiveJobs(): Promise<void> {
   isMissingJobs = isOffline();
   const jobsRequest = !isMissingJobs && fetchJobs();

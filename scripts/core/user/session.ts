@@ -82,6 +82,7 @@ export async function refreshStyleAndJobCount(): Promise<void> {
 /** Never rejects, because users must be able to sign in and out even if the event can't be stored. */
 export async function logUserEvent(brief: string): Promise<void> {
   trackEvent({ event: '_userEvent', desc: brief, user: current.user.ccode });
+  // The level "1" also sends the message that the office has configured for this event.
   await event.add({ ...event.wrapper(), brief, level: '1' }).catch(event.err);
 }
 

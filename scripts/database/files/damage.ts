@@ -30,7 +30,10 @@ interface Steps {
 
 const replacedKey = (file: string): string => `replaced-${baseNameOf(file)}`;
 
-/** The user has to be told once. Their file may have been replaced earlier, while a colleague was signing in. */
+/**
+ * Whether the user still has to be told that their file was replaced. This may have happened earlier, while a colleague
+ * was signing in.
+ */
 export function checkAndClearReplacedFlag(file: string): boolean {
   const isReplaced = !!storage.get(replacedKey(file));
   storage.remove(replacedKey(file));

@@ -1,7 +1,10 @@
 import { parse } from './parse';
 import { canSync, syncTables } from './syncTables';
 
-/** For example, the content of a deleted photo is lost, and messages aren't shared with colleagues. */
+/**
+ * Deleted rows of these tables never come back. For example, the content of a deleted photo is lost, and messages
+ * aren't shared with colleagues.
+ */
 const tablesWithoutRestore: ReadonlySet<string> = new Set(['File', 'Chat', 'Code', 'Language', 'Event']);
 
 /** Whether a deleted row comes back if a colleague has entered something in it on another phone. */

@@ -53,10 +53,6 @@ function createSyncParams(table: SyncTable): SyncParams {
   };
 }
 
-/**
- * `rcinvent` is a part of the key, because an item of the inventory ("Y") and another line may have the same `riid`.
- * But this device sets `rcinvent`, so a row in which the other key columns are empty is new.
- */
 const jobLines = { prefix: 'rc', clientIdColumn: 'rcunique' };
 
 export const syncTables: Readonly<Record<string, SyncParams>> = {
@@ -73,6 +69,8 @@ export const syncTables: Readonly<Record<string, SyncParams>> = {
   Inventory: createSyncParams({ keyColumns: 'inid', ...jobLines }),
   Language: createSyncParams({ keyColumns: 'rowid', jobColumn: null, prefix: 'l' }), // translations
   Rating: createSyncParams({ keyColumns: 'raid', prefix: 'ra', sendsOnlyChanges: true }), // answers of reviews
+  // `rcinvent` is a part of the key, because an item of the inventory ("Y") and another line may have the same `riid`.
+  // But this device sets `rcinvent`, so a row in which the other key columns are empty is new.
   Remcost: createSyncParams({ keyColumns: 'rcid,riid,rcinvent', ...jobLines }), // items, crew, vehicles, materials
   Reminvent: createSyncParams({ keyColumns: 'riid,rcid,rcinvent', ...jobLines }),
   Removal: createSyncParams({ keyColumns: 'rnumber', jobColumn: null, prefix: 'r', sendsOnlyChanges: true }), // jobs
@@ -117,7 +115,10 @@ export const translateTableName = (name: string): string => counterpartNames.get
 
 const isServerInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';
 
-/** Whether this is the local name of a synchronised table. Any other name has to be translated first. */
+/**
+ * Whether this is the local name of a synchronised table. Any other name has to be translated first. "Report" also
+ * counts, although there is no such table.
+ */
 export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isServerInventory(name));
 
 /** Events have the number of their job as `pk`, so their real key is given here. */

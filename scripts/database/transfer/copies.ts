@@ -20,6 +20,7 @@ const identifyingColumns: Record<string, readonly string[]> = {
 function identityOf(row: SqlRow, table: string): string | undefined {
   const serializeValues = (columns: readonly string[]) => JSON.stringify(columns.map((column) => row[column] ?? ''));
   const serverKeyColumns = keyColumns(table);
+  // `rcinvent` is a part of the key, but this device sets it.
   const hasServerKey = serverKeyColumns.some((column) => column !== 'rcinvent' && isValidKey(row[column]));
   if (hasServerKey) return serializeValues(serverKeyColumns);
   const isTaskOrLogo = row.rctable === 'Daily Task' || /^logo/i.test(String(row.fifilename));

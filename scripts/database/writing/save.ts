@@ -78,7 +78,7 @@ async function reserveRowIds(db: Db, table: string, count: number): Promise<numb
 
 /**
  * If the user has opened a form before the server gave the row its key, the form still has an empty key, which must not
- * overwrite the new one.
+ * overwrite the new one. Only `rcinvent` may become empty, because this device sets this part of the key.
  */
 function getNewValues(batch: RowBatch, row: BatchRow): Map<string, SqlValue> {
   const values = valuesByColumn(batch, row);

@@ -17,7 +17,7 @@ export const splitAddresses = (list = ''): string[] => list.split(/[,;]/).flatMa
 /** If a text was cut off in the middle of an emoji, the remaining half is replaced, because it can't be escaped. */
 const escapeText = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));
 
-/** After a line break, a mail program could read the text as another field. */
+/** Removes line breaks, because a mail program could read the text after them as another field. */
 const escapeLine = (text = ''): string => escapeText(text.replace(/[\r\n]+/g, ' '));
 
 const escapeAddresses = (list?: string): string =>

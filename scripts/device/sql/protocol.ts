@@ -17,8 +17,8 @@ export interface Statement {
   sql: string;
   values?: readonly SqlValue[];
   /**
-   * The number of characters that will be stored later, because this is stored now. If the device has no room for them,
-   * the statement already fails.
+   * The number of characters that have to be stored later because of this statement. For example, the draft of a report
+   * leads to a PDF with photos. If the device has no room for them, the statement already fails.
    */
   upcomingLength?: number;
 }

@@ -79,6 +79,7 @@ function createWorkerChannel(): SqlChannel {
       if (request.op === 'run') request.args.push(failure.results ?? []); // the argument `firstResults`
     } else {
       pendingRequests.delete(id);
+      // If the new worker loses the files as well, the device is full.
       if (failure) request.reject(new SqlError(hasLostFiles ? { ...failure, cause: 'full' } : failure));
       else request.resolve(result as never);
     }
@@ -110,7 +111,7 @@ function packBatch(statements: readonly Statement[], options?: BatchOptions): Pa
     }
     batch.sqlIndexes.push(index);
     batch.values.push(values ?? []);
-    batch.upcomingLength += upcomingLength;
+    batch.upcomingLength += upcomingLength; // the characters that have to be stored later
   }
   return batch;
 }

@@ -23,7 +23,7 @@ const RETRY_DELAY = 200;
 /** A database consists of its own file, its write-ahead log, and sometimes a journal. */
 const FILES_PER_DATABASE = 3;
 
-/** Only while the pool is opened. Later, an `InvalidStateError` means that the system has closed the files. */
+/** For errors while the pool is opened. Later, an `InvalidStateError` means that the system has closed the files. */
 const causesByErrorName: Record<string, SqlCause | undefined> = {
   NoModificationAllowedError: 'locked',
   InvalidStateError: 'locked',

@@ -52,6 +52,7 @@ async function selectDestination(): Promise<void> {
   if (chosen) filterTiles({ selectedDestination: chosen.destination });
 }
 
+/** Besides the digits, the number pad has the key "C", which clears the number. */
 const selectNumber = (key: string): void =>
   filterTiles({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
 

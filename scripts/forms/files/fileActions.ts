@@ -25,6 +25,7 @@ async function shrinkPhoto(photo: StoredFile, longestSide: number): Promise<void
 
 export async function resizePhoto({ tableID }: FileSummary): Promise<void> {
   const { cprogram: availableOptions } = getSetting('CameraImageQuality').record;
+  // The office sets options such as "Low,Medium,High". Without them, each choice gives the photo the default size.
   const option = await showActionSheet((availableOptions || 'Yes,No,NA').split(','));
   const [photo] = option ? await file.getByTid(tableID) : [];
   if (!photo) return;

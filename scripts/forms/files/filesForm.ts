@@ -70,7 +70,7 @@ const jobNumber = computed(() => current.removal.rnumber);
 
 async function show({ params, visit }: PageEvent): Promise<void> {
   const isJob = params.isJob === 'true';
-  const owner = bb.get('fileList');
+  const owner = bb.get('fileList'); // whose files another page wants to show
   isCarousel.value = params.open === 'true';
   await visit.throwIfEnded(loadFileList());
   if (isJob && !owner) visit.addEffect(() => files.search(jobNumber.value));

@@ -20,6 +20,7 @@ declare module '#session/bb' {
 async function openDiaryEntry({ tableID: entryId, diary: { rpidnumber: jobNumber } }: HomeEntry): Promise<void> {
   if (!(await setCurrentRemoval(jobNumber)) || !(await setCurrentDiary(entryId))) return;
   const { dddiary: diaries, ddkeyaction: kindOfWork } = current.diary;
+  // "O" is the diary for operations, "W" the one for the warehouse.
   const hasSummary = /[ow]/i.test(diaries) || kindOfWork === 'Survey';
   await navigate.toPage(hasSummary ? 'diarySummary.html' : 'diaryDetails.html');
 }

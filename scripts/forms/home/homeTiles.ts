@@ -51,6 +51,7 @@ export class HomeTile<T extends object> {
     const isNewest = this.#startLoad();
     const { value: setting } = getSetting(`Home${this.name}`);
     const isOn = this.options.isOn?.(setting) ?? setting !== 'Disabled';
+    // With "None", only the heading of the tile is visible.
     const hasRows = isOn && setting !== 'None';
     if (isOn) this.state.isShown = true;
     if (!hasRows) {
@@ -78,7 +79,7 @@ export class HomeTile<T extends object> {
     this.rows.clear();
   }
 
-  /** The next user may have other tiles. */
+  /** Also hides the tile, because the next user may have other ones. */
   reset(): void {
     this.clear();
     this.state.isShown = false;

@@ -6,7 +6,10 @@ type FieldOptions<R> = Omit<DynamicModalField<R>, 'text' | 'value'>;
 
 export const required = { validate: { req: true } };
 
-/** `filter` is the kind of reference data from which the user can choose, such as "Title". */
+/**
+ * `filter` is the kind of reference data from which the user can choose, such as "Title". The field is `disabled`, so
+ * that the user can't type anything else: a tap on the field opens the list.
+ */
 export const codeLookup = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): FieldOptions<R> => ({
   disabled: true,
   lookup: { filter, column: 'ccode', line: 'ccode', action: true, ...lookup },

@@ -37,6 +37,7 @@ const state = createState({
   notice: undefined as { title: string; text?: string } | undefined,
   isStreetViewOpen: false,
 });
+/** If the page opens without new places, the map still shows the last ones. */
 let hasPoints = false;
 
 function hideStreetView(): void {
@@ -122,6 +123,7 @@ async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promis
   }
 }
 
+/** The page that opens the map stores the places under their kind, and names the kind in the address. */
 const getPoints = (kind?: string): readonly MapPoint[] =>
   ((kind === 'Address' || kind === 'Geolocation' || kind === 'Multi') && bb.get(`map${kind}`)) || [];
 

@@ -40,7 +40,7 @@ async function chooseGrouping(): Promise<void> {
   if (choice) groupMaterials(groupings[choice]);
 }
 
-/** New materials are then added to this diary entry. */
+/** If the user chooses a diary entry, the page only lists its materials, and adds new ones to it. */
 async function filterByDiaryEntry(): Promise<void> {
   const choice = await chooseDiaryEntry('filter');
   if (choice)

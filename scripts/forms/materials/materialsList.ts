@@ -23,6 +23,7 @@ export const ALL_TYPES = 'All Types';
 export const materialTypesOf = (selectedType: string): string =>
   selectedType === ALL_TYPES ? materialTypes() : selectedType;
 
+/** With "groupId", all materials are in one group. */
 export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
 export type MaterialGrouping = (typeof groupings)[keyof typeof groupings];
 

@@ -51,6 +51,7 @@ async function load(): Promise<void> {
   await navigate.buildWorkflow();
 }
 
+/** A tap on the state of a task sets the next one: "S" (started), "Y" (finished), and then open again. */
 const nextStatuses: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
 
 export const menuForm = {
@@ -64,7 +65,7 @@ export const menuForm = {
     const { menu = '', menumode = menu, setworkflow } = params;
     selectMenu(menu, menumode);
     const isWorkflowMenu = menu === 'Daily' || ['Daily', 'Client'].includes(currentMenu.mode);
-    if (isWorkflowMenu || setworkflow === 'reload') navigate.showWorkflow(true);
+    if (isWorkflowMenu || setworkflow === 'reload') navigate.showWorkflow(true); // `startPage` sets "reload"
     void contextMenu.setMenuTags(menu === 'Jobs');
     await load();
   },

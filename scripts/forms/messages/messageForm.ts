@@ -244,7 +244,7 @@ export const messageForm = {
   selectAttachment: async (): Promise<void> => updateOptions(await selectAttachment(state.request)),
 
   async show({ visit }: PageEvent): Promise<void> {
-    const request = bb.getOnce('messageWrapper');
+    const request = bb.getOnce('messageWrapper'); // the message with which another page has opened this one
     if (!request) {
       state.phase = 'gone';
       return navigate.leavePage();

@@ -52,7 +52,7 @@ const createMessage = (values: MessageWrapper): MessageWrapper => ({
 async function read(storedMessage: StoredMessage): Promise<void> {
   const { tableID } = storedMessage;
   const isInOutbox = isUnsentMessage(storedMessage);
-  // Without `bypass`, the next sync would send a message that is in the outbox.
+  // With `bypass`, the change isn't logged for the next sync, which would otherwise send the message from the outbox.
   await chat.save({ tableID, chread: 'Y' }, { bypass: isInOutbox }).catch(chat.err);
   await mail.init(createMessage({ action: 'Read', tableId: tableID }));
 }

@@ -9,7 +9,10 @@ import { pause } from '#device/timing';
 import { translate } from '#session/language/translation';
 import { splitIntoSteps } from './questionSteps';
 
-/** During this time, the user sees that their answer was accepted, and a second tap still hits the same question. */
+/**
+ * An answered question fades out before the next one appears. The user sees that their answer was accepted, and a
+ * second tap still hits the same question.
+ */
 export const waitForFade = (): Promise<void> => pause(300);
 
 export class OneByOneDialog {

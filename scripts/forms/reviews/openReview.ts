@@ -29,6 +29,7 @@ import { dayKey, isDayKey, latestCopyNumber } from '#values/time/dayKey';
 
 export class NoQuestionsError extends UserFacingError {}
 
+/** The address names the questionnaire, otherwise the menu entry or the page that has opened this one. */
 export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.get('submenu') || bb.get('reviewType');
 
 /** Whether a review can be filled in several times a day, for example once for each truck. */

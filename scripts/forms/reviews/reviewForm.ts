@@ -22,7 +22,7 @@ const state = createState({ session: undefined as ReviewSession | undefined, pro
 
 const createTitle = (params: PageQuery): string =>
   params.settitle ||
-  bb.get('parentmenu') ||
+  bb.get('parentmenu') || // the title of the menu entry that has opened this page
   reviewTitleOf(reviewTypeOf(params)) ||
   reviewTypeOf(params) ||
   'Task Lists';
@@ -110,6 +110,7 @@ export const reviewForm = {
 
   beforeHide(): Promise<unknown> {
     const { session } = state;
+    // Without questions, the task stays unfinished. Otherwise, it could be finished when the user leaves the next page.
     return session ? session.leave() : remcost.clearPendingTask();
   },
 

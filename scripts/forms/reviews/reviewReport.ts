@@ -139,6 +139,7 @@ export class ReviewReport {
     const content = await createPrintCopy(reviewPrintTemplate({ title: this.#title, review, ...printed }));
     // The fingerprint covers only the questions and answers. Documents that differ only in title or user are the same.
     const answersHash = await hashDocument(content.querySelector('#reviewList')!);
+    // `documentFingerprints` explains the part "signed".
     const fingerprint = fingerprintPrefix(review) + answersHash + (isSigned ? ' signed' : '');
     const pdfsWithSameName = await file.getDetails({
       table: 'Reports',

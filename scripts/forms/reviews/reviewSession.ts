@@ -118,6 +118,7 @@ export class ReviewSession {
     const entry = current.diary;
     void this.report.printAll();
     await testComplete(this.review);
+    // With this questionnaire, the crew completes the appointment.
     if (this.review.options.type.includes('JobFinish')) await completeDiaryEntry(entry);
   }
 

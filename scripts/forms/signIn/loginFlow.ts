@@ -31,6 +31,7 @@ async function setUpDevice(fields: LoginFields): Promise<LoginResult> {
   return problem;
 }
 
+/** Ends the action that `sync.newSyncID` has begun. */
 function finishLogin(problem?: LoginProblem): void {
   const canTellServer = !problem && !isOffline();
   void (canTellServer ? sync.finaliseSync() : sync.newSyncID('STOP'));

@@ -62,6 +62,7 @@ export const wizardForm = {
   },
 
   run(): void {
+    // The level "3" keeps the event on this device.
     event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
     wizardState.fields = emptyLoginFields();
     navigate.clearHistory();

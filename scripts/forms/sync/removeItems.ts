@@ -44,7 +44,7 @@ export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: S
   await refreshSyncList();
 }
 
-/** From now on, the job doesn't count as old any more. */
+/** Sets the time of the last change to now, so that the job doesn't count as old any more. */
 export async function keepRemoveFromDeviceItem({ tableID = 0 }: SyncListRow): Promise<void> {
   await database.updateLastUpdatedInRemovalTable(tableID);
   await refreshSyncList();

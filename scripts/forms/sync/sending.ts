@@ -36,6 +36,7 @@ export const confirmWarnings = async (rows: readonly SyncListRow[]): Promise<boo
   !rows.some(({ warning }) => warning) ||
   askToContinue('There are warnings in the sync list. Do you wish to continue?', 'Sync warning');
 
+/** The level "3" keeps the event on this device. */
 export function logSyncEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
 }
@@ -158,7 +159,7 @@ const groupNamesInQuestions: Partial<Record<SyncListGroup, string>> = {
 
 type RowToSend = Pick<SyncListRow, 'synctype' | 'key'> & Partial<SyncListRow>;
 
-/** Also for the changes of a day or a code. */
+/** Sends the changes of a job, a day or a code. */
 export async function sendJob({ synctype: group, key, title = key }: RowToSend): Promise<void> {
   const type = groupNamesInQuestions[group] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';

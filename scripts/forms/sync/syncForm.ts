@@ -108,7 +108,7 @@ export const syncForm = {
       allowAbandon: !!allowAbandon,
     });
     visit.onSyncEnd(refreshSyncList);
-    await sync.collapseSyncList();
+    await sync.collapseSyncList(); // removes outdated and repeated changes
     await refreshSyncList();
   },
 

@@ -24,7 +24,7 @@ export interface ResourceRow extends Row {
   diary?: DiaryEntry;
 }
 
-/** A diary entry has working hours of its own. */
+/** A diary entry also has a row, because it has working hours of its own. */
 interface EntryRow extends Row {
   remcost?: undefined;
   diary: DiaryEntry;
@@ -81,7 +81,7 @@ export async function createResourceRows(lines: readonly JobLine[]): Promise<Res
 /** The name is part of the key, because temporary workers share one code. */
 export const resourceKeyOf = ({ rctype, inid: code, rcno: name }: JobLine): string => `${rctype} ${code} ${name}`;
 
-/** In the week before today. The keys are made by `resourceKeyOf`. */
+/** The last day in the week before today on which each person or vehicle was booked, by `resourceKeyOf`. */
 async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
   const lastWeek = { dateField: 'rcdateiso', start: dates.workDay(-7), end: dates.workDay(-1) } as const;
   const lines = await remcost.get({ type: PEOPLE_AND_VEHICLES, ...lastWeek, forceSort: 'rcdateiso' });

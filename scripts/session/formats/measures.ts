@@ -170,6 +170,7 @@ function displayedMeasureOf(row: MeasuredRow | null | undefined, kind: keyof typ
   return getDefaultMeasure(row, getSetting('DisplayWeights').record.cvalue) ?? '';
 }
 
+/** "code.code" is for a row that has its catalogue entry in `code`. */
 const userMeasure = (
   row: (MeasuredRow & { code?: MeasuredRow | null }) | null | undefined,
   kind: keyof typeof measureSources | 'code.code',

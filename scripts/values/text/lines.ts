@@ -1,4 +1,7 @@
-/** Servers store line breaks in different ways, and may remove a space that was typed at the end of a line. */
+/**
+ * Call this before you compare texts, because servers store line breaks in different ways, and may remove a space that
+ * was typed at the end of a line.
+ */
 export const trimLineEnds = (text: string): string => text.replace(/[^\S\n]+$/gm, '');
 
 /** The lines between two unchanged ones, in the three versions of a text. */

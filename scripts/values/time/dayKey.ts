@@ -3,7 +3,7 @@
  * a day key in this place: the date, such as "2024-05-01".
  */
 
-/** The number of a job may also contain dashes. */
+/** Looks for a whole date, because the number of a job may also contain dashes. */
 export const isDayKey = (key: string): boolean => /^\d{4}-\d\d-\d\d/.test(key);
 
 /** If a review of a day is repeated, the copies have "2024-05-01-1", "-2" and so on. */

@@ -78,6 +78,7 @@ function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: R
     !isFineArt && {
       title: showsRoom ? 'Room' : 'Dest',
       className: 'place',
+      // "Sea Freight" becomes "Sea".
       cell: ({ rcroom: room, rcto: destination }) => translate(showsRoom ? room : destination.replace('Freight', '')),
     },
     hasQuantity && {

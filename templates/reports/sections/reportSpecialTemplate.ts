@@ -9,7 +9,7 @@ export const reportSpecialTemplate = (items: readonly JobLine[]) =>
       {
         title: 'Dest',
         className: 'place',
-        cell: ({ rcto: destination }) => translate(destination.replace('Freight', '')),
+        cell: ({ rcto: destination }) => translate(destination.replace('Freight', '')), // "Sea" for "Sea Freight"
       },
       { title: 'Qty', className: 'figure narrow', cell: ({ rcest: quantity }) => formatReportQuantity(quantity) },
     ],

@@ -7,7 +7,7 @@ const menuKeys = ['parentmenu', 'parentmenucode', 'submenu', 'WorkflowType', 'Me
 
 /**
  * These shared values say what a page shows, such as which report, because its address doesn't. The next page of the
- * same kind overwrites the values, so each page in the history has a copy.
+ * same kind overwrites the values, so each page in the history has a copy. Add a value here if a new page reads it.
  */
 const pageParameterKeys = [
   'ReportSettings',

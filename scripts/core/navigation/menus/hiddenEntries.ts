@@ -49,7 +49,7 @@ function isTaskForJob({ menu = {}, removal, diary }: MenuEntryContext): boolean 
   return !isHeading && isForBranch && isForJobType && isVisibleForAction(actions, action);
 }
 
-/** The plain job menu hides questionnaires that only belong to the tasks of the day. */
+/** The plain job menu only has questionnaires with "show=true" in their address. The others are tasks of the day. */
 function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction: address = '' }: Partial<ReferenceRow>): boolean {
   const lowerCaseAddress = address.toLowerCase();
   const isReview = lowerCaseAddress.startsWith('review.html');

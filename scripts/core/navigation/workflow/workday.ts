@@ -21,7 +21,7 @@ declare module '#session/bb' {
   }
 }
 
-/** Otherwise, the next page would show the title of the menu entry that has opened the last page. */
+/** If these values stayed, the next page would show the title of the menu entry that has opened the last page. */
 function forgetMenuEntry(): void {
   for (const key of ['parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const) bb.set(key, '');
 }

@@ -16,12 +16,14 @@ declare module '#session/bb' {
     WorkflowType: string;
     /** How the menu is drawn: "Daily" and "Client" show the entries as tasks with their state. */
     MenuMode: string;
+    /** The name of the open menu. No page shows it yet. */
     NavTitle: string;
     /** The title and the code of the menu entry that has opened the current page. */
     parentmenu: string;
     parentmenucode: string;
     /** The menu or the questionnaire that the same entry names. */
     submenu: string;
+    /** The questionnaire to open if neither the page's address nor `submenu` names one. */
     reviewType: string;
   }
 }

@@ -68,6 +68,7 @@ export interface Span {
   bottom: number;
 }
 
+/** If the table continues on the next pages, its head is repeated there. `tableEnd` is the bottom of the table. */
 export interface TableHead extends Span {
   tableEnd: number;
 }

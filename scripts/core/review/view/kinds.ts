@@ -71,7 +71,10 @@ const cardField = (placeholder: string, keyboard = 'numeric'): AnswerKind => ({
 const note = ({ row }: DisplayedQuestion) => html`<p class="questionText">${translate(row.value.racomments)}</p>`;
 const dividingLine = () => html`<hr>`;
 
-/** The keys are the names that `getType` returns. A question of another kind only shows its text. */
+/**
+ * The keys are the names that `getType` returns. A question of another kind only shows its text. `answerMeaningOf` says
+ * which kinds need an answer.
+ */
 const answerKinds: Record<string, AnswerKind> = {
   combo: {
     control: (question) =>
@@ -130,6 +133,7 @@ const answerKinds: Record<string, AnswerKind> = {
   },
   comments: { control: note, readOnlyView: note, text: ({ row }) => translate(row.value.racomments) },
   total: { control: dividingLine, readOnlyView: dividingLine },
+  // There is no diagram in the app yet, only an empty box.
   'diagram truck': { control: () => html`<div class="questionDiagram"></div>` },
 };
 

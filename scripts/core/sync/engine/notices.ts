@@ -101,7 +101,7 @@ export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Prom
     for (const jobNumber of conflictingJobs)
       recordRefusedJob(jobNumber, translate('Another customer has this number.'));
     if (hasMessage) {
-      current.notification = true;
+      current.notification = true; // shows the icon for new messages
       events.emit('messagesReceived');
     }
     for (const notice of incoming.notices) events.emit('notice', { ...notice, canWait: true });

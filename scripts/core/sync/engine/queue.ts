@@ -33,7 +33,7 @@ const MAX_RUN_TIME = REQUEST_TIMEOUT + 300_000;
 function showRun({ kind }: SyncRun): void {
   currentRunKind.value = kind;
   shell.isSyncing = true;
-  bb.set('Syncing', true);
+  bb.set('Syncing', true); // the filter for jobs (`removal.wrapper`) then begins a day earlier
 }
 
 function hideRun(): void {

@@ -17,8 +17,9 @@ type ValuesByColumn = Readonly<Record<string, string>>;
 const workingTimeColumns = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
 /**
- * For example, Ann has entered 8 hours for Monday, and the office has moved her to Tuesday. She has worked on Monday
- * and for that customer, so her hours stay there. Returns an empty object if the office's day counts.
+ * Hours stay on the day and job for which they were entered. For example, Ann has entered 8 hours for Monday, and the
+ * office has moved her to Tuesday. She has worked on Monday and for that customer. Returns an empty object if the
+ * office's day counts.
  */
 export function getWorkDayToKeep(
   table: string,

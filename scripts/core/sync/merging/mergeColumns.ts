@@ -91,7 +91,7 @@ export function isOnlyTaxChanged(row: Pick<MergeInput, 'local' | 'edits'>, price
 /** The description and the volumes, which change when an item is voided. */
 const voidedColumns = ['rcdesc', 'rccube', 'rccubetot'];
 
-/** The colleague's value wins, because the user has not entered anything that contradicts it. */
+/** If this is true, the colleague's value wins, because the user has not entered anything that contradicts it. */
 function hasUndisputedRemoteValue(input: MergeInput, column: string): boolean {
   const { local, receivedRow, edits } = input;
   const { baseAndSentValues, previousValue: valueBeforeLastEdit } = edits.get(column) ?? {};
@@ -110,7 +110,10 @@ function hasUndisputedRemoteValue(input: MergeInput, column: string): boolean {
 /** An empty text and "0.00" don't count. */
 const isEntered = (value: string | undefined): boolean => Number(value ?? '') !== 0;
 
-/** If so, all times come from the colleague, and aren't mixed with those that the app has filled in on this device. */
+/**
+ * If a colleague has entered hours, all times come from them, and aren't mixed with those that the app has filled in on
+ * this device.
+ */
 function hasColleagueEnteredHours(input: MergeInput): boolean {
   // The finish and the hours of a person, and the finish of the whole appointment.
   const columns = ['rcfinish', 'rcact', 'ddfinish'];

@@ -129,7 +129,7 @@ function prepareProblemsSolvedByColleague(row: RowToMerge): Statement[] {
   return prepareSolvedItemProblems(solvedProblems, row.local);
 }
 
-/** The pending edits are newer. */
+/** The pending edits are newer than the overwritten changes, so they are added last. */
 function joinEdits(overwrittenChanges: readonly MergeableChange[], pendingEdits: EditsByColumn): EditsByColumn {
   const edits = new Map<string, ColumnEdit>();
   for (const change of overwrittenChanges) addToEdits(edits, change);

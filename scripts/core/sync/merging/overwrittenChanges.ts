@@ -86,8 +86,9 @@ function isProblemSolvedByColleague(column: string, { local, remote }: ComparedR
 }
 
 /**
- * For example, the user has changed a room from "Hall" to "Attic", and then to "Cellar". A colleague's phone that has
- * only received "Attic" sends the item, and the server has "Attic" instead of "Cellar".
+ * The server is back at the value from before this change. For example, the user has changed a room from "Hall" to
+ * "Attic", and then to "Cellar". A colleague's phone that has only received "Attic" sends the item, and the server has
+ * "Attic" instead of "Cellar".
  */
 function isChangeRevertedOnServer(column: string, change: MergeableChange, { remote }: ComparedRow): boolean {
   const hasIncrements = Object.values(change.valueOrigins).includes(VALUE_ORIGINS.incremented);

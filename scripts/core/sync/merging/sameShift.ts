@@ -38,8 +38,8 @@ function isBookingWithoutTimes({ rctype: type, rcstart: start, rcfinish: finish,
 }
 
 /**
- * For example, the office has planned Ann from 08:00, while she has entered 08:00-16:30 herself. Both rows must be for
- * the same person or vehicle, appointment and day.
+ * Two rows may describe the same shift: the office has planned Ann from 08:00, while she has entered 08:00-16:30
+ * herself. Only compare rows of the same person or vehicle, appointment and day.
  */
 export function isSameShift(row: ShiftRow, otherRow: ShiftRow): boolean {
   const start = startOf(row);

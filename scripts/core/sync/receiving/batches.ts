@@ -2,7 +2,7 @@ import { syncTables } from '#database/map/syncTables';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import { serverKeyOf } from './keys';
 
-/** While a batch is being stored, the user's own changes have to wait. */
+/** Isn't larger, because the user's own changes have to wait while a batch is being stored. */
 const BATCH_SIZE = 1000;
 
 /** Diary entries, events and files aren't split into batches, because the app does more with them than store them. */

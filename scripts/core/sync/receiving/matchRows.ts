@@ -82,7 +82,7 @@ async function readRowsWithoutKey(
   return new Map(rows.map((row) => [row.clientId, row]));
 }
 
-/** The questions of a review have no client ID either, but several of them may have the same values. */
+/** The answers of a review (`Rating`) are missing here, because several of them may have the same values. */
 function canCompareValues(table: string): boolean {
   return ['File', 'Diary', 'Custcon', 'Costs', 'Custinvd', 'Custinvh'].includes(table);
 }

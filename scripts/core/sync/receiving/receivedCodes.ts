@@ -10,7 +10,7 @@ import type { IncomingRows } from './incoming';
  * Reference data is everything in the table `Code`: settings, menus, staff, questions, the catalogue and so on.
  */
 
-/** Keeps the user's own settings from their last session, unless the server has sent them. */
+/** In a download of a user's settings, those from their last session are kept, unless the server has sent them. */
 export function addUserSettings({ kind }: SyncRun, receivedTables: ReceivedTables): void {
   const receivedCodes = receivedTables.Code ?? [];
   const receivedKeys = new Set(receivedCodes.map(({ rowid: key }) => key));

@@ -25,8 +25,9 @@ function isEntryMoved(before: JobAndEntry, after: Partial<JobAndEntry>): boolean
 }
 
 /**
- * Without this, a form that is filled from an old copy in `current` would undo the received changes. An entry that the
- * office has moved or deleted is deselected, so that the user doesn't continue to work in it.
+ * Replaces the job and the diary entry in `current` by the stored rows. Otherwise, a form that is filled from the old
+ * copies would undo the received changes. An entry that the office has moved or deleted is deselected, so that the user
+ * doesn't continue to work in it.
  */
 export async function refreshCurrentJob({ db }: SyncRun, { rowsToStore, deletedRows }: IncomingRows): Promise<void> {
   const { removal: job, diary: entry } = current;

@@ -84,7 +84,7 @@ function prepareDiaryRenumbering({ from, to }: Renumbering): Statement[] {
   }));
 }
 
-/** Charges may have been added while the invoice was being sent. */
+/** Charges that were added while the invoice was being sent still have its temporary number. */
 const prepareInvoiceRenumbering = ({ from, to }: Renumbering): Statement[] => [
   { sql: 'UPDATE Custinvd SET ciinv = ? WHERE ciinv = ?', values: [to, from] },
 ];
@@ -168,6 +168,7 @@ export async function changeJobNumber(from: string, to: string): Promise<void> {
 
 /** The statements run a second time here, for rows that were saved while the reply was being stored. */
 export async function applyRenumberings({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
+  // A page that is open may still use the temporary number of a job or diary entry.
   for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);
   await database.delm({ statements: renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)), db });
 }

@@ -190,6 +190,7 @@ async function readWholeJob(jobNumber: string): Promise<RowsByTable> {
     readRowsOfJob('Custcon'),
     readRowsOfJob('Diary'),
     readRowsOfJob('Rating'),
+    // "-" finds no items. "N" leaves out materials that the app has calculated.
     remcost.get({ rp: jobNumber || '-', type: 'Furniture,Packing', autocreate: 'N' }),
     readRowsOfJob('File'),
     readRowsOfJob('Costsh'),

@@ -43,6 +43,7 @@ export async function continueFileUpload(): Promise<boolean> {
   return result.outcome === 'done';
 }
 
+/** `timers` calls this after successful runs, in case the upload of files was interrupted. */
 export const resumeUpload = shareRunningCall(async (): Promise<void> => {
   if (!fileUpload.isUnfinished()) return;
   const allowedNetwork = getSetting('SyncFiles').value;

@@ -9,8 +9,9 @@ import { isNewJobWithTypedNumber } from './typedJobs';
 
 /*
  * The server may crash because of a single change, for example if a text is too long for its column, while all other
- * requests succeed. If the server crashes twice with the same change, the change counts as refused, so that the others
- * can be sent without it.
+ * requests succeed. After the first crash, the next run sends the changes as usual, without splitting them up. If the
+ * server crashes again with any of them, the whole request counts as refused. Only then are its changes sent in smaller
+ * and smaller groups (`sendInParts`), and those groups with which the server crashes stay refused.
  *
  * A change with which the server has crashed may have been stored, unlike a change that the server has really refused.
  * So new rows are still sent with the same contents as the first time.

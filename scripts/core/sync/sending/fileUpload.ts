@@ -9,6 +9,7 @@ import { events } from '#session/events';
  * by itself, even after a restart of the app.
  */
 
+/** `SyncingFiles` is lost when the app ends or the user signs out, so the storage remembers the upload as well. */
 const storageKey = (): string => `files/${current.sync.username}`;
 
 /** By the row ID of the file. */

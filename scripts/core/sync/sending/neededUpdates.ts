@@ -21,7 +21,8 @@ import { combineChangesByRow, type RowChange } from './rowsToSend';
  */
 
 /**
- * Reference data is sent with all columns as well, but without a download before. Only warehouse objects need one
+ * The rows of such a table are sent with all columns, and could overwrite what a colleague has changed in them.
+ * Reference data is sent in the same way, but only warehouse objects are downloaded before
  * (`createWarehouseObjectOperations`).
  */
 function isWholeMessageOrJobRowSent(table: string): boolean {

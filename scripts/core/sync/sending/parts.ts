@@ -38,7 +38,7 @@ export function groupChangesByArea(changes: readonly Change[]): Map<string, Chan
   });
 }
 
-/** An invoice, for example, can't be sent without its charges. */
+/** Each row of these tables can be sent alone. An invoice, for example, can't be sent without its charges. */
 const tablesWithSeparateRows: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
 
 /** Usually, each group has the changes of one row. */

@@ -18,6 +18,7 @@ export function getUpcomingDays(): [firstDay: string, lastDay: string] {
   return [isoDateIn(-1), isoDateIn(Number.isNaN(comingDays) ? 3 : comingDays)];
 }
 
+/** Returns "NEW JOBS", "EXISTING JOBS", "BOTH" or "DISABLED". An empty text counts as "NEW JOBS". */
 export const getRequestedJobsSetting = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
 
 export const createUpcomingDaysFields = (): RequestedOperation => {
@@ -46,7 +47,6 @@ const createObjectFields = (createFields: CreateFields = () => ({})): CreateFiel
 
 const createObjectAndJobFields = createObjectFields(({ rpidnumber }) => ({ rpidnumber }));
 
-/** With `selfonly`, the server returns an object without its contents. */
 const createBarcodeFields: CreateFields = ({ barcode, barcodetype, selfonly, showallobjs }) =>
   barcode
     ? {
@@ -136,5 +136,5 @@ export async function createOperationsOfRun(run: SyncRun): Promise<RequestedOper
   if (kind === 'CodeSync_ALL') return [{ Type: 'CodeSync', LastSync: '', CodeAll: 'true' }];
   if (kind === 'ChatSync_ALL') return [{ Type: 'ChatSync', LastSync: '' }];
   if (kind === 'ChatSync') return createRegularOperations(run);
-  return [{ Type: kind, LastSync: lastSyncToken() }];
+  return [{ Type: kind, LastSync: lastSyncToken() }]; // "FileSync" or "AllSync"
 }

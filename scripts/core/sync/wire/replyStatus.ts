@@ -1,5 +1,8 @@
 export interface ReplyStatus {
-  /** Is empty if the reply begins with something else: with rows, or because it doesn't come from the server. */
+  /**
+   * "ERROR" means that the server can't reach its database, and "LOCKED" that it can't check a login at the moment. Is
+   * empty if the reply begins with something else: with rows, or because it doesn't come from the server.
+   */
   keyword: '' | 'TRUE' | 'FALSE' | 'ERROR' | 'LOCKED';
   /** The text after the keyword: the reason for a refusal, or the number of a row that the server has created. */
   details: string;

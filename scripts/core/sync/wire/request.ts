@@ -81,17 +81,23 @@ export interface SyncRequest {
   /** The kind of diary entries that are requested for the days from `start` to `end`. */
   diary?: string;
 
+  /** After "Partial:", a part of the number is enough. "Location:" finds all locations that begin with the text. */
   barcode?: string;
+  /** What the barcode may belong to, such as "Container,Location". */
   barcodetype?: string;
+  /** "Y" if the server should return an object without its contents. */
   selfonly?: string;
+  /** "Y" if the app shows more details of the objects than usual. */
   showallobjs?: string;
   location?: string;
   pallet?: string;
   objects?: readonly SyncObject[];
+  /** The server's table with the `objects`: "inventory" for the warehouse, "reminvent" for the items of jobs. */
   objecttable?: string;
   objecttype?: string;
   codetype?: string;
   codecode?: string;
+  /** Is true if there is no filter. */
   codefilter?: string | boolean;
   pageIndex?: number;
   file?: string;

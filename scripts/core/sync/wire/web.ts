@@ -84,6 +84,7 @@ export const web = {
     // Names and passwords may have special characters, so they need base64 (the second argument).
     const encode = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
     const encodeLogin = (value = '') => encoding.webEncode(value, true, http.serverTime());
+    // The server defines these short names.
     const query = [
       `p=${encode(process)}`,
       `c=${encode(company)}`,

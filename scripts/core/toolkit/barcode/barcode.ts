@@ -61,7 +61,10 @@ async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
   if (code) deliverScan(code, activeReceiver);
 }
 
-/** Starts the camera or a hardware scanner, or stops the scanner. With `force`, the scanner is never stopped. */
+/**
+ * Opens the camera, or switches a hardware scanner on or off. So the scan buttons call this without `force`. To ask for
+ * the next barcode after a scan, pass `force`: then the scanner is only switched on, and never off.
+ */
 function setStatus(force?: boolean): void {
   const activeReceiver = topReceiver.peek();
   if (!activeReceiver) return;
@@ -78,7 +81,7 @@ function setStatus(force?: boolean): void {
     return;
   }
   const isListening = force === true || !current.barcodeReaderEnabled;
-  // Don't reset the reader when listening starts. Pages start it after every barcode, when the next one may have begun.
+  // Don't reset the reader when listening starts. A page may call this after a barcode, when the next one has begun.
   if (!isListening) resetKeyReader();
   current.barcodeReaderEnabled = isListening;
   Object.assign(state, { isListening, isButtonFaded: !isListening });

@@ -36,7 +36,7 @@ function isInDraft({ field }: FormEntry): boolean {
   return isText && isTyped && !onChange;
 }
 
-/** The row may have changed meanwhile, so that the field is now disabled. */
+/** Since the draft was stored, the row may have changed, so that the field is now disabled. */
 const canBeEdited = ({ field: { disabled, enableable } }: FormEntry): boolean => !disabled || !!enableable;
 
 /**

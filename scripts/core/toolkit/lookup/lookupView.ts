@@ -37,6 +37,7 @@ function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowT
   };
 }
 
+/** Packing materials can't be refreshed, because a list of crates would show all of them afterwards. */
 const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupOptions): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 

@@ -35,7 +35,7 @@ export const changeHandler = (onChange: FieldOptions['onChange']) => (event: Eve
 
 const shownErrors = new WeakSet<Element>();
 
-/** Otherwise, the user would tap "Save" at the end of a long form, and not see what is wrong at its beginning. */
+/** Users tap "Save" at the end of a long form, where they can't see an error at its beginning. */
 function scrollToFirstError(errorElement?: Element): void {
   if (!errorElement || shownErrors.has(errorElement)) return;
   shownErrors.add(errorElement);

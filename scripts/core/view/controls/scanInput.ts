@@ -35,7 +35,10 @@ export function scanInput({
     noteScanTime();
     void attempt(label, onEnter);
   }
-  /** Scanners that type slowly don't cause the event `scanned`, because the app takes them for a person. */
+  /**
+   * `toolkit/barcode/keyReader` sends the event `scanned` after a code that was typed fast. If a scanner types slowly,
+   * the app takes it for a person, so its last key has to be recognised here. Some scanners end a code with "`".
+   */
   function submitAtLastKey(event: KeyboardEvent): void {
     const field = event.target as HTMLInputElement;
     const isTabOfScanner = event.key === 'Tab' && !event.shiftKey && field.value !== '';

@@ -17,6 +17,7 @@ export class CancelledError extends Error {}
 export const DEVICE_FULL_TEXT =
   'This device is full. Please delete photos or apps that you do not need, then try again.';
 
+/** The errors of the database have a `cause`, such as "full" or "damaged". */
 export const isDeviceFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 

@@ -18,6 +18,7 @@ function modalButtons(commands: readonly Command[]) {
   return html`<div class="sheetBar" ?hidden=${!visible.length}>${visible.map(draw)}</div>`;
 }
 
+/** The title is translated here. `message` has already translated its texts, and `button` translates its own. */
 function modalView({ serial, draw, close }: OpenModal) {
   const { id, title, content, buttons = [{ text: 'Close', run: close }], layout = '' } = draw();
   const heading = translate(title || 'Please choose');

@@ -73,7 +73,7 @@ function scrollToFocusedField(): void {
   if (topLayer?.contains(field) && field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' });
 }
 
-/** Call this once, when the app starts. The Escape key also calls `goBack` while a layer is open. */
+/** Call this once, when the app starts. While a layer is open, the Escape key calls `goBack`. */
 export function createDialogLayer(goBack: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';

@@ -10,7 +10,7 @@ export interface MessageOptions<Answer = void> {
   button?: string;
   /** The labels of a question's buttons, as a list or as one text with commas. The first one confirms the question. */
   buttons?: string[] | string;
-  /** Names what the question is about, such as the item that will be deleted. It is shown below the text. */
+  /** Names what the question is about, such as the item that will be deleted. Shown below the text, untranslated. */
   subject?: string;
   /** Replaces "%1", "%2" … in the text, the title and the labels. */
   params?: TextParameter | TextParameter[];
@@ -121,7 +121,7 @@ export const message = {
     return answer;
   },
 
-  /** The offset is in pixels, and a negative one moves the notice up. */
+  /** The offset is in pixels. A negative one moves the notice up, and 0 counts as the default. */
   popup(
     text: string,
     duration: keyof typeof DURATION | number = 'short',
@@ -158,7 +158,9 @@ export const message = {
     for (const dialog of dialogQueue.value) if (dialog.buttons.length > 1) dialog.answer(0, '');
   },
 
+  /** What sends text messages: "Quillcast" (a service of the server), "Device" (an app of the device) or "Disabled". */
   SMSType: (): string => getSetting('SMSInterface').value,
+  /** What sends e-mails: "Brantlow" (the server), "Device" (an app of the device) or "Disabled". */
   SMTPType: (): string => getSetting('EmailInterface').value,
   hasEmail: (): boolean => !getSetting('EmailInterface').check('Disabled'),
 };

@@ -11,6 +11,7 @@ export interface ModalView {
   /** The element's ID, for styles and tests. */
   id?: string;
   title: string;
+  /** When the dialog opens, the element with the attribute `data-focus` gets the focus. */
   content: TemplateResult;
   /**
    * The buttons from left to right. The last one is filled, unless another one is `primary`. The default is "Close".

@@ -10,7 +10,7 @@ const lastTap = { timeStamp: -DOUBLE_TAP_TIME, clientX: 0, clientY: 0, multiTapE
 
 let wasTouchedBeforeClick = false;
 
-/** Every tap counts on these elements, such as steppers and drawings. */
+/** Every tap counts on drawings, and on elements with `data-repeats`. `allowsDoubleTap` sets this attribute. */
 const multiTapElementOf = (target: EventTarget | null) => (target as Element).closest('canvas, [data-repeats]');
 
 /**

@@ -13,10 +13,14 @@ import type { Group } from './dataSource';
  * | longer                                | `BEGINNING`   | the others, when they come into sight |
  * | `initialRows` without `isProgressive` | `initialRows` | the others, when they come into sight |
  *
- * `isProgressive` only counts when the list is drawn for the first time.
+ * `isProgressive` only counts when the list is drawn for the first time. The searches for jobs and for diary entries
+ * pass `initialRows`, because a few of their tall rows fill the screen.
  */
 
-/** The number of rows in a block. Smaller blocks take longer in total, and larger ones make scrolling stutter. */
+/**
+ * The number of rows in a block. Smaller blocks take longer in total, and larger ones make scrolling stutter. So lists
+ * with tall rows pass a smaller `blockSize`. Check Off passes one that suits the columns of its tiles.
+ */
 const BLOCK_SIZE = 24;
 /** The assumed height of a row in pixels, until a row has been measured. */
 const ROW_HEIGHT = 60;

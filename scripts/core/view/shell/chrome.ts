@@ -20,7 +20,7 @@ export function isDisabled(classNames = ''): boolean {
   return hasClass('jobDependent') ? !hasJob.value : hasClass('disabled');
 }
 
-/** With `autoHide`, the tab disappears after five seconds. */
+/** "alwaysHide" hides the help tab, and "autoHide" hides it after five seconds. */
 export const helpTabClass: ReadonlySignal<string> = computed(() => {
   const { value: setting } = getSetting('ShowHelpIcon');
   if (setting === 'Never') return 'alwaysHide';

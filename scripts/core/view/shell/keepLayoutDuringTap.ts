@@ -12,7 +12,7 @@ const KEYBOARD_CLOSING_TIME = 500;
 const withAncestors = (element?: Element | null): HTMLElement[] =>
   element ? [...withAncestors(element.parentElement), element as HTMLElement] : [];
 
-/** A keypad counts as a stepper, because people also tap its keys quickly. */
+/** Everything that people tap quickly (`data-repeats`) counts as a stepper, also a keypad. */
 const stepperOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
 
 interface FrozenLayout {

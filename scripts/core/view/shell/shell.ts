@@ -17,7 +17,7 @@ import { trackVisibleHeight } from './visibleHeight';
 const badge = (value: ShellTab['badge']) =>
   value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;
 
-/** A setting says whether the help tab is visible, and for how long. */
+/** The office's help tab has the class "navHelp". A setting says whether this tab is visible, and for how long. */
 const classesOf = ({ classes = '' }: ShellTab) =>
   classes.includes('navHelp') ? `${classes} ${helpTabClass.value}` : classes;
 
@@ -55,7 +55,7 @@ const footer = (actions: ShellActions) => html`
 
 /**
  * The style sheet already stops taps by finger or mouse (`pointer-events: none`), but a keyboard or a screen reader
- * would still press the control.
+ * would still press the control. `isDisabled` explains the classes.
  */
 function ignoreDisabledControl(event: Event): void {
   const control = (event.target as Element).closest('.disabled, .disabledForce, .jobDependent');
@@ -64,7 +64,7 @@ function ignoreDisabledControl(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Until then, index.html shows a text about the loading. */
+/** Until the first page opens, index.html shows a text about the loading. */
 function showWhenFirstPageOpens(frame: HTMLElement): void {
   const stopListening = events.on('pageOpens', () => {
     document.getElementById('loading')?.remove();

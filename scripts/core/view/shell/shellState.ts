@@ -7,7 +7,7 @@ export interface ShellTab {
   text: string;
   /** The name may come from the server, so it can be unknown. */
   icon: string;
-  /** CSS classes that the office has given the tab, such as "jobDependent". */
+  /** The CSS classes that the office has given the tab, such as "jobDependent". The help tab only has "navHelp". */
   classes?: string;
   /** A text or number on the tab, such as how many messages are new. */
   badge?: string | number | false;

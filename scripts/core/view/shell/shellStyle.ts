@@ -32,8 +32,8 @@ function getBackground(): { colour: string; picture: string } {
 }
 
 /**
- * A setting may contain any other text. Then a white text could be left without a dark background, or further styles
- * could follow after the colour.
+ * A setting may contain any text instead of a colour. Unchecked, it could leave a white text without a dark background,
+ * or add further styles after the colour.
  */
 export const isColour = (text: string): boolean => CSS.supports('color', text);
 
@@ -59,7 +59,7 @@ export function applyStyle(): void {
   const { style } = document.documentElement;
   const setColour = (name: keyof ColourScheme, colour: string) => {
     const isValid = colour !== 'inherit' && isColour(colour);
-    // An empty text removes the property, so that the default colour of the style sheet applies.
+    // An empty text removes the property, so that the style sheet's default applies. "inherit" means the same.
     style.setProperty(`--${name}`, isValid ? colour : '');
   };
   for (const name of colourNames) style.removeProperty(`--${name}`);

@@ -28,7 +28,7 @@ const COMMENTS_LABEL = 'Other Comments:';
 /** The app never stores the whole number of a credit card. */
 export const lastFourDigits = (number = ''): string => number.replace(/\D/g, '').slice(-4);
 
-/** The comments may also contain a line such as "Amount:". */
+/** Separates the comments from the lines, because they may also contain a line such as "Amount:". */
 export function splitReceipt(debrief: string): [lines: string[], comments: string] {
   const lines = debrief.split(/\r\n?|\n/);
   const labelIndex = lines.findIndex((line) => line.startsWith(COMMENTS_LABEL));

@@ -14,8 +14,8 @@ export const readPayments = async (jobNumber: string) =>
 
 /**
  * Returns the receipts that the server still has, because the user's corrections aren't sent yet. The change log has
- * them in `sbefore`. The keys are the row IDs of the diary entries. If a receipt was corrected several times, the
- * oldest text counts, so it comes last.
+ * them in `sbefore`, where the last text (`[#-1]`) is the latest that the server may have. The keys are the row IDs of
+ * the diary entries. If a receipt was corrected several times, the oldest correction counts, so it comes last.
  */
 async function readReceiptsBeforeCorrection(): Promise<Map<number, string>> {
   const query = `SELECT CAST(sid AS INTEGER) AS entryId, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync

@@ -20,7 +20,7 @@ export async function loadLanguages(): Promise<void> {
   setTranslations(await language.get({}, { fields: getLanguageColumns() }));
 }
 
-/** Otherwise, a slow load could overwrite newer data with older data. */
+/** Without this queue, a slow load could overwrite newer data with older data. */
 const enqueueLoading = createQueue();
 
 async function load(): Promise<boolean> {

@@ -63,7 +63,10 @@ const add = (entry: NewDiaryEntry) =>
 
 /** The row ID of the diary entry on which the user is working. */
 let activeEntryId: FilterValue;
-/** If the office moves the entry to another day after the start, the work of the new day hasn't started yet. */
+/**
+ * The day of this entry when the user started it. If the office moves the entry to another day, the work of the new day
+ * hasn't started yet.
+ */
 let activeEntryDate = '';
 
 // The next user may have another diary entry with the same row ID.

@@ -68,7 +68,7 @@ export const addDailyTasks = (jobNumber = '', entryId = ''): Promise<void> =>
 
 const pendingTaskKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
 
-/** The code doesn't identify the pending task, because the menus of two jobs have the same tasks. */
+/** The row ID of the pending task. Its code doesn't identify it, because the menus of two jobs have the same tasks. */
 let pendingTaskId: number | undefined;
 
 function forgetPendingTask(): void {

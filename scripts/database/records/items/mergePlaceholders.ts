@@ -50,7 +50,7 @@ function findItemsWithSameLabel<T extends Placeholder>(item: Placeholder, others
 
 const serverKeyOf = ({ riid: serverKey }: Placeholder): number => Number(serverKey) || Number.POSITIVE_INFINITY;
 
-/** The first item is kept, so all devices keep the same one. */
+/** The item with the lowest key comes first and is kept, so that all devices keep the same one. */
 const compareByServerKey = (a: Placeholder, b: Placeholder): number =>
   serverKeyOf(a) === serverKeyOf(b) ? a.tableID - b.tableID : serverKeyOf(a) - serverKeyOf(b);
 

@@ -19,6 +19,7 @@ export async function isFineArtType(jobType: string): Promise<boolean | undefine
 /** Whether the current job moves the assets of a corporate client, such as office furniture, and not a household. */
 export function isAssetJob(): boolean {
   const { rtype: jobType } = current.removal;
+  // If this parameter is empty, the company has works of art, but no assets.
   const isOffered = !['', 'n'].includes(getParameter('UseFineArt').toLowerCase());
   if (!isOffered || !jobType) return false;
   return varcheck.match(getBuffer('Dom Type', jobType).record.ccorporate, 'C');

@@ -13,7 +13,7 @@ const messageRecords = createRecordModule('Chat', {
   label: 'Message',
   key: 'mid',
   filter: {
-    chid: 'chddid',
+    chid: 'chddid', // the diary entry
     read: 'chread',
     folder: 'chfolder',
     // Finds the messages that the user has sent or received.

@@ -23,6 +23,7 @@ export interface EventRecord {
   level?: EventLevel;
   /** If the office tracks its crews, the event is only stored if the position of the device is known. */
   requireGeo?: boolean;
+  /** The event stays on this device, whatever its level is. */
   _bypass?: boolean;
   getLast?: number;
 }

@@ -10,6 +10,7 @@ import { rating } from './rating';
 
 type FileWithAnswer = Pick<FileDetails, 'fitable' | 'fitype' | 'firef'>;
 
+/** Signatures have no table. Those of reports count as well, but their `firef` isn't the row ID of an answer. */
 export const isReviewFile = ({ fitable: table, fitype: type }: Omit<FileWithAnswer, 'firef'>): boolean =>
   table ? table.toLowerCase() === 'rating' : type === 'Signature';
 

@@ -124,6 +124,7 @@ function add(
         rasort: position,
         ratype: reviewType,
         raparent: answerKind, // such as "SIGNATURE"
+        // The vehicle that the user has selected at the login is the default answer to the question for the vehicle.
         raanswer: subject === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
         ratime: time,
         ...(!force && { rasyncstatus: LOCAL_ONLY }),

@@ -14,7 +14,7 @@ export interface ReviewKey {
   inid?: string;
 }
 
-/** Otherwise, a review that is opened twice would be created twice, or be read while it is deleted. */
+/** Without this queue, a review that is opened twice would be created twice, or be read while it is deleted. */
 export const enqueueReviewWork = createQueue();
 
 export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: StoredAnswer): ReviewKey => ({
@@ -56,8 +56,8 @@ export const createReviewRequest = (
 });
 
 /**
- * For example, "What is damaged?" is only asked after the answer "Yes" to "Any damage?". If a follow-up question is
- * removed, its own follow-up questions are removed as well.
+ * A follow-up question is only asked after certain answers: "What is damaged?" after "Yes" to "Any damage?". If a
+ * follow-up question is removed, its own follow-up questions are removed as well.
  */
 function findFollowUpChanges(
   answeredRow: StoredAnswer,

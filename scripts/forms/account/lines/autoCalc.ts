@@ -15,8 +15,8 @@ import { accountState, loadAccount } from '../accountList';
 import { addCharge } from './addLines';
 
 /**
- * With "PIANO;Q12;STAIRS;Q7", the answer to question Q12 is the price of the product PIANO, and the answer to Q7 the
- * price of STAIRS.
+ * Parses the setting "ChargeCalc". With "PIANO;Q12;STAIRS;Q7", the answer to question Q12 is the price of the product
+ * PIANO, and the answer to Q7 the price of STAIRS.
  */
 function parseChargeSetting(setting: string): [product: string, question: string][] {
   const parts = setting.split(';');
@@ -37,7 +37,7 @@ const askAboutExistingCharge = (): Promise<number> =>
     buttons: ['Overwrite', 'Add New Charge', 'Cancel'],
   });
 
-/** There may be an answer for each diary entry. */
+/** The same question may have been answered at several diary entries. */
 async function readDistinctAnswers(questionCode: string): Promise<StoredAnswer[]> {
   const answers = await rating.get([
     { name: 'rpidnumber', op: 'key', val: accountState.job },

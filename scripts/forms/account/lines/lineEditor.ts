@@ -165,7 +165,8 @@ function createLineChange(
   );
   const hasChanged = (...fields: PriceField[]) => changedFields.some(([field]) => fields.includes(field));
   const { rate, value } = toStoredPrice(newPrice);
-  // The stored rate includes its tax, so both are always saved together.
+  // The stored rate includes its tax, so both are always saved together. With `_enteredColumns`, the tax replaces that
+  // of a colleague, even if this user hasn't changed it.
   const rateColumns = hasChanged('rate', 'rateTax')
     ? [
         ...toColumnValues(lineType, { rate, rateTax: newPrice.rateTax }),

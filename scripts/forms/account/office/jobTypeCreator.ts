@@ -33,7 +33,7 @@ const createFields = (): Fields<JobTypeFormValues> => [
   { text: 'Net Weight', value: 'jtcNetWeight', type: 'number' },
   { text: 'Date', value: 'jtcDate', type: 'date' },
   { text: 'Hours', value: 'jtcHours', type: 'number' },
-  { text: 'Assigned', value: 'jtcAssigned', ...selectFrom('Payemp') },
+  { text: 'Assigned', value: 'jtcAssigned', ...selectFrom('Payemp') }, // an employee
   { text: 'Service', value: 'jtcService', ...selectFrom('Im Service', { line: 'cdesc' }) },
   { text: 'Dest Type', value: 'jtcDestType', ...selectFrom('Int Type', { line: 'ccode' }) },
   { text: 'Origin', value: 'jtcOrigin' },
@@ -60,7 +60,10 @@ const getDefaultEntries = (job: JobRow): Partial<JobTypeFormValues> => ({
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 
-/** The server calculates the charges and adds them to the account of the job. Then the app downloads the charges. */
+/**
+ * The user selects types of job, such as a local move. The server calculates their charges and adds them to the account
+ * of the job. Then the app downloads the charges.
+ */
 export async function addJTC(): Promise<void> {
   const job = current.removal;
   // The results of the requests that the server has received. If only the following download fails, the user saves the

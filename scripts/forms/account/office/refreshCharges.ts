@@ -29,6 +29,7 @@ async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>
   if (!serverJobNumber) return undefined;
   const download = await syncAndShowError({ number: serverJobNumber, receiveOnly: true });
   if (download.outcome !== 'done') return undefined;
+  // The next two lines prepare the job as `sync.sendOneJob` does.
   await sync.prepareSyncInventory({ job: serverJobNumber, silent: true, force: false });
   await sync.updateSyncStatus(serverJobNumber, { [serverJobNumber]: serverJobNumber });
   await markForSending(serverJobNumber, chargeIds);

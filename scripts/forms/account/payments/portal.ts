@@ -15,6 +15,7 @@ export async function launchPaymentPortal(jobNumber: string, invoiceNumber?: str
   const address = paymentPortalUrl(baseAddress, jobNumber, invoiceNumber);
   if (address) return browser.open(address);
   const details = `Error Details\n "${baseAddress}" is not a web address.`;
+  // The level "3" keeps the event on this device.
   await event.add({ ...event.wrapper(), level: '3', brief: 'Error in Payment Portal', details }).catch(event.err);
   await message.alert('An unknown error occurred. Please see the status screen for the error log');
 }

@@ -12,8 +12,8 @@ import { resultValues } from '../state/reading';
 import { activeDiaryEntryId, currentDiaryEntryId } from '../state/screen';
 
 /*
- * Checking off if each diary entry has its own inventory check. The result of an item at an entry, such as "found", is
- * a row of `Claimentity`.
+ * Checking off if each diary entry has its own inventory check. The result of an item at an entry, such as "Y" (found),
+ * is in a row of `Claimentity`.
  */
 
 type ItemChange = [item: CheckOffItem, change: Partial<CheckOffItem>];

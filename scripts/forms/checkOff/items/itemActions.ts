@@ -48,7 +48,10 @@ function editUnknown(line: JobLine) {
   });
 }
 
-/** The form has the button "Missing" at the delivery, even if the item was missing at loading. */
+/**
+ * Problems from other checks are left out, so that the form has the button "Missing" at the delivery, even if the item
+ * was missing at loading.
+ */
 const problemsInCurrentCheck = (line: JobLine): Partial<JobLine> =>
   Object.fromEntries(
     problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']),
@@ -101,7 +104,7 @@ async function openConditionForm(tableID: number, column?: NoteColumn): Promise<
 export const editCondition = (line: CheckOffItem): Promise<void> =>
   openConditionForm(line.tableID, conditionNoteColumn());
 
-/** The crew often scans items faster than they fill in the forms. */
+/** The forms open one after another, because the crew often scans items faster than they fill them in. */
 const runInTurn = createQueue();
 
 export const openFormsAfterTick = (tableID: number, visit: PageVisit): Promise<void> =>

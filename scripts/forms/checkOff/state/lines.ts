@@ -22,7 +22,7 @@ import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn 
 /** Only the items that match the user's filters. `checkOffData` also has the others. */
 export const checkList = new DataSource<CheckOffItem>({ sort: tileOrder });
 
-/** Otherwise two loads could both add the missing results of a diary entry. */
+/** Loads run one after another. Otherwise two of them could both add the missing results of a diary entry. */
 const runInTurn = createQueue();
 
 /**
@@ -61,8 +61,9 @@ export const stateForCheck = (checkNumber: number) => ({
 });
 
 /**
- * A colleague may have deleted the current check, or it may have another number now. Returns the changes of
- * `checkOffState` that select the right check. When the page opens, this is the last one.
+ * A colleague may have deleted the current check, or it may have another number now. This stores the new names, because
+ * `stateForCheck` reads them, and returns the other changes, with which `updateStateAndTiles` selects the right check.
+ * When the page opens, this is the last one.
  */
 function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffState> {
   const { checkNumber } = checkOffState;

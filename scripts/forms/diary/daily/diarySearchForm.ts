@@ -112,6 +112,7 @@ export const diarySearchForm = {
     visit.enableNavigation(false);
     await visit.throwIfEnded(listDiaryEntries(query).finally(() => visit.enableNavigation()));
     visit.onSyncEnd(({ kind, isSuccessful, jobs: updatedJobs }) => {
+      // Diary entries without a job don't add to `updatedJobs`. They come with a request for some days ("JobSync").
       const mayHaveUpdates = updatedJobs.length > 0 || kind === 'JobSync';
       return isSuccessful && mayHaveUpdates && refreshDiaryEntries();
     });

@@ -80,6 +80,6 @@ export function refreshDiaryEntries(): Promise<void> {
 }
 
 export function clearDiaryEntries(): void {
-  startLoad();
+  startLoad(); // ignore the result of a load that is still running
   diaryListRows.clear();
 }

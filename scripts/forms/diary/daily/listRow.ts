@@ -27,7 +27,8 @@ export interface DiaryListRow extends DiaryPair {
 }
 
 /**
- * Makes a query for lines fast, because they are indexed by their job. Lines without a job have an empty job number.
+ * Add this to a query for lines to make it fast, because lines are indexed by their job. Lines without a job have an
+ * empty job number.
  */
 export const jobsCondition = (rows: readonly DiaryPair[]) =>
   ({ name: 'rpidnumber', op: 'in', val: ['', ...rows.map(({ diary }) => diary.rpidnumber)] }) as const;

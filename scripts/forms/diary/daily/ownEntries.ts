@@ -8,7 +8,7 @@ import { type DiaryQuery, queryConditions } from './ranges';
 /** Operations, appointments, warehouse and fine art. */
 const DIARIES_WITH_WORK = /[OAWF]/i;
 
-/** Other entries only record something, such as a payment. */
+/** An entry that isn't work only records something, such as a payment. */
 function isWork({ dddiary: diaries, ddisappt: appointmentFlag, ddistask: taskFlag }: DiaryEntry): boolean {
   const isSet = (flag: string) => flag.toUpperCase() === 'Y';
   const isListedTask = isSet(taskFlag) && isSettingOn('DiarySearchShowTasks');

@@ -1,7 +1,7 @@
 import type { QueryCondition } from '#database/database';
 import { type DateRangeName, dateRange, isWeekName } from '#records/base/dateRange';
 
-/** Days are stored by their name, so that "today" is the next day after midnight. */
+/** Days are stored by their name, so that after midnight, "today" means the new day. */
 export type DiaryQuery = DateRangeName | QueryCondition<'Diary'>[];
 
 /**

@@ -4,7 +4,10 @@ import { currentUserKey } from '#session/current';
 const storageKey = (): string => `reopened ${currentUserKey()}`;
 const readIds = (): number[] => JSON.parse(storage.get(storageKey()) ?? '[]');
 
-/** The app doesn't complete these entries automatically again, although all of their tasks are finished. */
+/**
+ * The user has reopened these entries, so the app doesn't complete them automatically again, although all of their
+ * tasks are finished.
+ */
 export const reopenedDiaryEntries = {
   has: (tableID: number): boolean => readIds().includes(tableID),
 

@@ -102,7 +102,10 @@ export async function addInventoryItems(
   return newIds;
 }
 
-/** Keys, labels, photos and the results of checks, such as `rcmarkoff1`, are never copied to another item. */
+/**
+ * Keys, labels, photos and the results of checks, such as `rcmarkoff1`, are never copied to another item. The names of
+ * the job's checks (`rcmarktypeall`) are copied.
+ */
 const UNIQUE_COLUMNS =
   /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
 /** The parts of a split item get its location, and its condition at the destination. A copy doesn't. */

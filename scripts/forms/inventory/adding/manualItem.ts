@@ -25,6 +25,7 @@ export async function storeManualItem(name: string, scannedLabel?: InventoryAddW
     const hasLeftPage = visit.hasEnded;
     if (!id || hasLeftPage) return;
     activateItem(id);
+    // A product always needs a name of its own, so its form opens if the user hasn't typed one.
     if (inventorySettings.shouldOpenEditor() || name === 'New Product') await editItemAndOfferSync(id, { isNew: true });
     else if (isAssetJob) await refreshJob();
   };

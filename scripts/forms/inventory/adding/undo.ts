@@ -57,10 +57,10 @@ const removeAddition = (addition?: Addition): void => {
 /** Lifts the notice above the buttons of the catalogue on a phone. */
 const NOTICE_OFFSET = -170;
 
-/** Found, missing, not delivered or not collected. */
+/** Found, missing, not delivered or not collected. An open item has "N". */
 const CHECK_RESULT = /[YMDC]/;
 
-/** The parts of a split item begin with the notes that it had `before`. */
+/** For the parts of a split item, `before` is the whole item, because they begin with its notes. */
 function hasLaterWork(item: JobLine, before: JobLine = item): boolean {
   const hasPhotos = !!photoBadge(item);
   const hasCheckResults = checkResultColumns.some((column) => CHECK_RESULT.test(item[column]));

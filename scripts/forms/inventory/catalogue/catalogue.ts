@@ -118,13 +118,13 @@ function setKind(kind: string): Promise<void> {
   return load();
 }
 
-/** Returns an empty text for "All", and undefined if the user cancels. */
+/** Returns undefined if the user cancels. */
 async function chooseGroup(): Promise<string | undefined> {
   const groups = await code.getByType('Inv Group', ['csort', 'cdesc']);
   const rows = groups.filter(({ cdesc: name }) => name !== 'All');
   const first = rows.length ? { ccode: 'All', cdesc: 'All' } : undefined;
   const choice = await globalLookup.pick({ title: 'Furniture Group', rows, first, line: 'cdesc', isAlternate: true });
-  return choice && toStoredPlaceName(choice.row.cdesc);
+  return choice && toStoredPlaceName(choice.row.cdesc); // "All" becomes an empty text, as for rooms
 }
 
 async function toggleGroup(): Promise<void> {
@@ -154,7 +154,10 @@ export const catalogue = {
     return setKind(getSetting('InventoryDefaultListView').value);
   },
 
-  /** With the kind "All", the catalogue still lists everything. */
+  /**
+   * After the user has picked a room, the catalogue only lists what is usual there. With the kind "All", it still lists
+   * everything.
+   */
   showSelectedRoom(): void {
     state.isLimitedToRoom = state.kind !== 'All';
     entries.search('');

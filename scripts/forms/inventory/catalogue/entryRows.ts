@@ -61,6 +61,7 @@ export function formatQuantityOrNumber(entry: CatalogueEntry): string {
   return quantitiesByName.value.get(entry.cdesc)?.toFixed(0) ?? '';
 }
 
+/** Unlike the totals (`shouldShowVolumes`), the catalogue also shows volumes if the office has set nothing. */
 export const isVolumeShown = (): boolean =>
   inventoryState.isPhone || inventoryState.mode === 'E' || !getSetting('InventoryShowVolumeAct').value.includes('No');
 

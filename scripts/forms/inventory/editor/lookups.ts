@@ -46,7 +46,7 @@ export const roomLookup = createPlaceLookup('Room', roomList, roomTile);
 export const destinationLookup = createPlaceLookup('Method', destList, destTile);
 
 export const addressLookup = createRowLookup<Contact, ItemFormValues>(
-  () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }),
+  () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }), // without service providers
   {
     column: 'cctype',
     template: addressListLookupTemplate,
@@ -106,7 +106,10 @@ export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   func: (_, form) => storeMaterialsAndUpdateForm(editing, form),
 });
 
-/** Starts with one crate of each kind. If the office has turned this off, the user adds them from a list of crates. */
+/**
+ * The dialog starts with one crate of each kind. If the office has turned this off, the user adds them from a list of
+ * crates.
+ */
 export const createCrateLookup = (editing: EditSession): ItemLookup => ({
   ...createMaterialLookup(editing),
   commands: [],

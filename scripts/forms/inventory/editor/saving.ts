@@ -27,7 +27,7 @@ const weightColumns = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
 const omitColumns = (row: Partial<ItemFormValues>, columns: readonly string[]): Partial<ItemFormValues> =>
   Object.fromEntries(Object.entries(row).filter(([column]) => !columns.includes(column)));
 
-/** For companies that weigh all pieces of an item together. */
+/** For companies that weigh all pieces of an item together (`AutoCalcTare`). */
 const scaleTotalWeights = (
   { rclbstotal: pounds, rckgstotal: kilograms, rcest: oldQuantity }: JobLine,
   newQuantity: string,

@@ -65,6 +65,7 @@ export function roomList(): PlaceEntry[] {
   return [blankPlace, ...[...officeRooms, ...customRooms].sort(compareNames)];
 }
 
+/** `codeFilter` leaves out places that are only for other types of jobs. */
 export const getOfficeDestinations = (): ReferenceRow[] =>
   code
     .codeFilter('type', getPlacesForJob('Destination'))
@@ -98,7 +99,6 @@ export function findStoredRoomName(typedName: string, nameBeforeRenaming?: strin
 export const findStoredDestName = (typedName: string): string => findStoredName(destList(), typedName) ?? typedName;
 
 export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
-  // `codeFilter` leaves out places that are only for other types of jobs.
   const officePlaces = getSetting('ShowDefaultRooms').check('yes')
     ? code.codeFilter('type', getPlacesForJob(kind))
     : [];

@@ -8,7 +8,7 @@ import type { InventoryMode } from './line';
 
 export const inventoryState = createState({
   isPhone: false,
-  /** In asset management, this is always "A". */
+  /** "E" lists the estimated items, "A" the actual ones. In asset management, it is always "A", and lists both. */
   mode: 'E' as InventoryMode,
   /** The inventory has the products of a corporate client, and their items. */
   isAssetJob: false,
@@ -30,6 +30,7 @@ export function setMode(mode: InventoryMode): void {
 
 export const inventorySettings = {
   hasLots: () => isSettingOn('InventoryUseLotTag'),
+  /** Whether labels can be scanned. */
   hasBarcodes: () => isSettingOn('InventoryUseBarcodes'),
   /** If this is false, a scanned code becomes the item number. */
   hasBarcodeColumn: () => isSettingOn('UseBarcodeField'),
@@ -40,7 +41,10 @@ export const inventorySettings = {
   shouldAskPacking: () => isSettingOn('ShowPackingAddingInventory'),
 };
 
-/** A button of each item switches between these pack methods, such as "Disassemble" and "Assemble". */
+/**
+ * A button of each item switches between these pack methods, such as "Disassemble" and "Assemble". The office marks
+ * them with "M".
+ */
 export const getAssembleMethods = (): ReferenceRow[] =>
   getBufferList('Pack Method')
     .filter(({ cdefault: kind }) => kind === 'M')

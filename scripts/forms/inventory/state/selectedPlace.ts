@@ -2,7 +2,7 @@ import { createState } from '#session/current';
 import type { InventoryItem } from './line';
 
 export const ALL_PLACES = 'All';
-/** The list shows the items without a room, or without a destination. */
+/** With this selection, the list shows the items without a room, or without a destination. */
 export const NO_PLACE = 'Blank';
 
 /** "ALL" filters the list by the selected room and destination, "OFF" by neither. */

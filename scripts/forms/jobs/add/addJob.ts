@@ -69,7 +69,8 @@ const createFields = (): Fields<Job> => [
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...referralLookup },
-  { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' }, // the office's layouts use this name
+  // Only the office's layouts use the name `dynRefComments`. Nothing in the app reads it.
+  { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' },
   { text: 'Survey Date', value: 'rsminspection', type: 'date' },
   { text: 'Survey Time', value: 'rsmtime', type: 'time' },
 ];

@@ -16,7 +16,7 @@ export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     await visit.throwIfEnded(reloadCurrentJob());
-    const opensForm = params.isEnabled === 'true' && !isReturn;
+    const opensForm = params.isEnabled === 'true' && !isReturn; // a menu of the office can set it
     if (opensForm && isEditable()) void attempt('Edit', () => editJobNotes('notes'));
   },
   hide: (): void => internalNotes.show(false),

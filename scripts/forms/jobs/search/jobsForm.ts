@@ -122,7 +122,8 @@ export const jobsForm = {
   syncReceive,
 
   async show({ params: { action }, visit, isReturn }: PageEvent): Promise<void> {
-    // If the user comes back from the job that they have just added, don't open the form again.
+    // The office's menus open the page with `action=Add`, or with `action=clear` to leave the current job. If the user
+    // comes back from the job that they have just added, don't open the form again.
     const isAdding = action === 'Add' && !isReturn;
     if (isAdding || action === 'clear') void setCurrentRemoval();
     if (!isReturn) jobs.search('');

@@ -11,6 +11,7 @@ const sortOrders: { text: string; sort: SortKey<ListedJob>[] }[] = [
 
 export const chooseSortOrder = async () => (await showActionSheet(sortOrders))?.sort;
 
+/** Unlike with `codeLookup` of `jobs/fields`, the user can also type, for example only a part of a code. */
 const codeLookup = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) as const;
 
 export const openSearchForm = () =>

@@ -1,5 +1,9 @@
 import type { ReportSettings } from './settings';
 
+/**
+ * `rcclientnumber` is what an object is, such as "Artwork". `rcpackshortcut` is the number of its container or, for any
+ * other item, its pack methods.
+ */
 type GroupColumn = 'rcroom' | 'rcto' | 'rcpackshortcut' | 'rcpacktype' | 'rcclientnumber' | 'rclocation' | 'rctype';
 /** "intSort" is the number of the item. */
 type SortColumn = 'intSort' | 'rcbarcode' | 'rcroom' | 'rcdesc';

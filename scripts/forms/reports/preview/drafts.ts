@@ -26,6 +26,7 @@ export async function storeReportDraft({ body, params, ...rest }: ReportDocument
   const styles = [...(await readAppStyles()), ...(params.styles ?? [])];
   const { markup, photoLength } = copyWithoutPhotos(body);
   const content = JSON.stringify({ ...rest, params: { ...params, styles }, body: markup });
+  // With `keep`, nothing is added to these columns. Otherwise, the draft could get the current diary entry.
   const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata: content, keep: true };
   const [{ tableID: draftId }] = await file.save(draft, {
     bypass: true, // so that the draft isn't sent

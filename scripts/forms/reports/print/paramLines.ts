@@ -54,6 +54,7 @@ export const reportedJobNumber = (): string => (bb.get('isWarehouseCall') === tr
 const reportedEntryId = (): string =>
   bb.get('isWarehouseCall') === true ? '' : removeTemporaryIds(current.diary).ddid;
 
+/** The page that opens the reports of an object stores its number in `cnumber` and `rcbarcode`. */
 const placeholderValues = new Map<string, () => string>([
   ['{rnumber}', reportedJobNumber],
   ['{obrch}', () => current.user.cbranch],

@@ -14,7 +14,7 @@ import { current } from '#session/current';
 import { UserFacingError } from '#session/userFacingError';
 import { type ReportParameters, reportedJobNumber, serializeParameters } from './paramLines';
 
-/** A stored PDF of another report doesn't count, because reports don't contain it. */
+/** Pending changes would be missing in the report. PDFs don't count, because no report contains them. */
 async function hasPendingChanges(jobNumber: string): Promise<boolean> {
   const changes = await database.q({ table: 'Sync', conditions: [{ name: 'sfk', op: 'key', val: jobNumber }] });
   if (changes.some(({ stable: table }) => table !== 'File')) return true;

@@ -38,7 +38,8 @@ export const materials: ReportSection<JobLine[]> = {
   async load({ rp: jobNumber, settings }) {
     if (!jobNumber || settings.materials === 'No') return undefined;
     const isCurrentJob = jobNumber === current.removal.rnumber;
-    // Recalculate the materials, as when the page "Materials" opens. For other jobs, `checkRecalc` can't do this.
+    // Recalculate the materials of the current job ("true"), as when the page "Materials" opens ("show"). For another
+    // job, `checkRecalc` can't do this.
     if (isCurrentJob) await remcost.checkRecalc('show', getRecalculationMode(), 'true');
     const allMaterials = await remcost.get({ rp: jobNumber, type: materialTypes.join(), reminvent: 'N' });
     const neededMaterials = allMaterials.filter(isMaterialNeeded);

@@ -21,7 +21,7 @@ function load(): Promise<void> {
   const resources = readCrewLines({
     rp: current.removal.rnumber,
     ...omitBlank({ type: state.type }),
-    conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }],
+    conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }], // "Menu" are tasks
   });
   return lines.load(resources.then((rows) => rows.filter(isMaterialNeeded)));
 }

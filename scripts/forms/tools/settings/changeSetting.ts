@@ -10,7 +10,7 @@ import { createQueue } from '#values/queue';
 import { isPasswordSetting } from './settingsList';
 import { themeSettings } from './theme';
 
-/** Each change reads the theme that the last one has stored. */
+/** Settings are changed one after the other, because each change reads the theme that the last one has stored. */
 const runInOrder = createQueue();
 
 async function applySettings(): Promise<void> {

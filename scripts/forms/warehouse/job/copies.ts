@@ -12,7 +12,7 @@ import { readJobObjectsById, searchJobObjects } from './lines';
 
 const MAX_COPIES = 10;
 
-/** The next time, the dialog opens with the same values. */
+/** What the user has chosen last. The dialog opens with these values the next time. */
 const options = createState({ copies: 1, asComponents: false });
 
 function copyIncrement(by: number): void {
@@ -45,11 +45,12 @@ const openCopyDialog = () =>
 export async function copyObject(id: number): Promise<void> {
   const [artwork] = await readJobObjectsById([id]);
   if (!artwork) return void showNoObjectMessage();
+  // In spite of its name, `rcclientnumber` is what the object is, such as "Artwork".
   const { rcclientnumber: objectKind, rcbarcode: objectNumber, riid } = artwork;
   if (objectKind !== 'Artwork') return void message.alert('Can only copy from Artworks');
   if (!(await openCopyDialog())) return;
   const { copies, asComponents } = options;
-  // The server finds the original by its number.
+  // The server finds the original by its number, so it can't copy a work of art without one.
   if (!objectNumber) return void message.alert('Invalid Copies');
   const requestObject = {
     copies,

@@ -24,7 +24,7 @@ const newContainerColumns: ObjectColumns = {
   Height: 'caseheight',
 };
 
-/** The server's reply contains the new items. */
+/** Doesn't store the new items, because the sync stores those in the server's reply. */
 function addOrPackOnServer(
   type: SyncRequest['type'],
   values: RowValues,

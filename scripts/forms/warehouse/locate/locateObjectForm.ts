@@ -118,6 +118,7 @@ async function moveScannedObjects(): Promise<void> {
   const sentObjects = scannedObjects.rows;
   if (!target) return void message.alert('No Location Set');
   if (!sentObjects.length) return void message.alert('Nothing To Locate');
+  // The question has no %1 and %2, only the name of the target as %3.
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
   const numbers = sentObjects.map(({ objectnumber }) => objectnumber);
   const result = await sync.sendRequest(target.createSyncRequest(numbersForRequest(numbers)));

@@ -8,19 +8,22 @@ import { LOCATION_COLUMNS } from '../records/storedObjects';
 
 type ReceivedObject = NonNullable<Updates['Code']>[number];
 
-/** The texts get the number of moved objects as %1, that of all objects as %2, and the name of the target as %3. */
 export interface MoveTarget {
   name: string;
   shownObjects: ShownObject[];
+  /** %1 is how many numbers were scanned. */
   header: string;
+  /** %3 is the name of the target. */
   question: string;
   status: string;
+  /** %1 is how many of these numbers were moved, %2 how many were scanned, and %3 the name of the target. */
   total: string;
+  /** %1 is how many objects were moved, of which several can share a number, and %2 how many numbers were scanned. */
   report: string;
   /** The server changes these columns in the objects, and in the items of jobs for them. */
   changedColumns: readonly string[];
   createSyncRequest(objects: readonly SyncObject[]): SyncRequest;
-  /** The server may also send objects for other reasons. */
+  /** Whether a received object counts as moved. The server may also send objects for other reasons. */
   isMoved(object: ReceivedObject): boolean;
 }
 

@@ -45,7 +45,7 @@ export async function updateStoredCopies(receivedRows: readonly ReceivedRow[] = 
 export const LOCATION_COLUMNS = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
 export const PACKING_COLUMNS = ['cpackapply', 'cpacktype'];
 
-/** By the row ID of the item. In the change log, `sdata` has the changed columns. */
+/** Returns the unsent columns of each item, by its row ID. In the change log, `sdata` has the changed columns. */
 async function readPendingColumns(): Promise<Map<number, string[]>> {
   const query = `SELECT CAST(sid AS INTEGER) AS id, group_concat(sdata) AS list FROM Sync
     WHERE stable = 'Remcost' AND sstatus = 'M' GROUP BY sid`;

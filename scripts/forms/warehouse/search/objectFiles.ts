@@ -26,7 +26,7 @@ async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: Refer
   });
   const photo = storedFile ? { tableID: storedFile.tableID } : { fifilename, fiencoding, fidata: content };
   const owner = { fitable: 'Code', firef: ccode, fiitem: String(tableID), fidesc: cnumber, fitype: 'PhotoDefault' };
-  await file.save({ ...photo, ...owner }, { bypass: true });
+  await file.save({ ...photo, ...owner }, { bypass: true }); // not logged, because the server has the photo
   void message.alert('File: %1 downloaded', { params: fileName });
 }
 
@@ -50,5 +50,6 @@ export async function openObjectReports(id: number): Promise<void> {
 
 export async function openLabelReport(id: number): Promise<void> {
   const [row] = await readObjects([id]);
+  // `nfrom` is the report's parameter for the object. The empty text means that the PDF belongs to no job.
   if (row?.cnumber) await runServerReport('LabelsObject', 'Object Label', { nfrom: row.cnumber }, '');
 }

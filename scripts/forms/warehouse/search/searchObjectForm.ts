@@ -48,6 +48,7 @@ async function openLastJob(jobNumber: string): Promise<void> {
   if (await setCurrentRemoval(jobNumber)) await navigate.toPage('menu.html?menu=Jobs');
 }
 
+/** This page is about all objects of the warehouse, `objectsForm` only about those of the current job. */
 export const searchObjectForm = {
   query: searchState,
   objects: exactMatches,

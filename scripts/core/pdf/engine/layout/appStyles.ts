@@ -1,8 +1,8 @@
 const readRules = (sheet: CSSStyleSheet): string => [...sheet.cssRules].map((rule) => rule.cssText).join('\n');
 
 /**
- * The rules that the browser returns aren't enough: a shorthand with a variable, such as `border: var(--line)`, is
- * missing there.
+ * Returns the text of the style sheet. The rules that the browser has read from it aren't enough: a shorthand with a
+ * variable, such as `border: var(--line)`, is missing there.
  */
 async function readSheet(sheet: CSSStyleSheet): Promise<string> {
   if (!sheet.href) return sheet.ownerNode?.textContent || readRules(sheet);

@@ -25,7 +25,7 @@ export async function readAsDataUrl(url: string): Promise<string | undefined> {
   }
 }
 
-/** The hidden page that lays out the PDF can't load anything. */
+/** Turns the pictures into data URLs, because the hidden page that lays out the PDF can't load anything. */
 export async function embedPictures(copy: Element): Promise<void> {
   const urlsBySource = new Map<string, Promise<string | undefined>>();
   const embed = async (image: HTMLImageElement) => {

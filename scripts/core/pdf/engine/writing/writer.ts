@@ -20,7 +20,10 @@ export interface PdfWriter {
   close(): void;
 }
 
-/** A timer counts these seconds, because the clock also runs while the phone sleeps. */
+/**
+ * If the worker doesn't reply for this long, the PDF has failed. A timer counts the seconds, because the clock also
+ * runs while the phone sleeps.
+ */
 const MAX_SILENT_SECONDS = 60;
 
 /** A web worker writes the finished pages while the app is still laying out the next ones. */

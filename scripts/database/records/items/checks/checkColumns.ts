@@ -3,9 +3,8 @@ import { isSettingOn } from '#session/codes';
 
 /*
  * A check is one pass over the inventory of a job, such as "Loading". Each item has the names of all checks of its job
- * (`rcmarktypeall`), and its results by their positions in this list: if the names are "Loading,Delivery",
- * `rcmarkoff2`, `rcmarkby2` and so on belong to "Delivery". A result is "Y" (found), "N" (open) or the letter of a
- * problem (`problemTypes`).
+ * (`rcmarktypeall`), and its results by their positions in this list: if the names are "Loading,Delivery", the second
+ * check is "Delivery".
  *
  * If the setting `SingleCheckOffByDiary` is on, each diary entry has a check of its own instead, such as "Uplift". Its
  * results are in the table `Claimentity`.
@@ -15,6 +14,10 @@ export const MAX_CHECKS = 10;
 
 export type CheckColumn = Extract<keyof JobLine, `rcmark${string}`>;
 
+/**
+ * The columns in which an item has its result of one check: `rcmarkoff2`, `rcmarkby2` and so on for the second check of
+ * its job. The `result` is "Y" (found), "N" (open), "M" (missing), "D" (not delivered) or "C" (not collected).
+ */
 export const columnsOfCheck = (checkNumber: number) =>
   ({
     result: `rcmarkoff${checkNumber}`,

@@ -52,7 +52,7 @@ function countResult(summary: CheckSummary, result?: string): void {
 
 export const isCheckable = (line: Line): boolean => !isVoided(line);
 
-/** An item that was added later may not have the names yet. */
+/** Takes the names from the first item that has them, because an item that was added later may have none yet. */
 export function namesOfChecks(lines: readonly Line[]): string[] {
   const lineWithNames = lines.find((line) => line.rcmarktypeall && isCheckable(line));
   return splitCheckNames(lineWithNames?.rcmarktypeall).slice(0, MAX_CHECKS);

@@ -21,6 +21,7 @@ const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
+/** Unlike the function in `appointmentsOfLine`, never lists an item without entries at an entry. */
 const isListedAtEntry = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
   !entryId || hasListItem(entryIds, entryId);
 
@@ -106,6 +107,7 @@ export async function deleteCheck(
     columnsOfCheck(number).location,
   ]);
   const items = await readCheckableLines(jobNumber, [
+    // `previousLocations` finds the items by these keys.
     'riid',
     'rcunique',
     'rcmarktypeall',

@@ -72,7 +72,7 @@ export function isTakenOrReturned(line: Pick<JobLine, 'rcextra' | 'rcunits'>): b
 
 type LineWithQuantities = Pick<JobLine, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
 
-/** Lists and reports hide the other materials, which are only kept because a colleague may be using them. */
+/** Lists and reports hide unneeded materials, which are only kept because a colleague may be using them. */
 export function isMaterialNeeded(line: LineWithQuantities): boolean {
   const { rcest: estimated, rcact: used } = line;
   const isCalculated = line.rcautocreate === 'Y';

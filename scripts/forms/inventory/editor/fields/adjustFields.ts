@@ -10,7 +10,7 @@ type Adjustments = Record<string, ItemField | undefined>;
 const visible = { groupClass: '' } as const;
 const hidden = { groupClass: 'detailsHide' } as const;
 
-/** Estimated items have no labels yet. */
+/** Estimated items ("E") have no labels yet. */
 function getLabelAdjustments(): Adjustments {
   if (inventoryState.mode === 'E')
     return { Lot: collapsed, LotNumber: collapsed, Number: { text: 'Number' }, Method: visible };

@@ -4,6 +4,12 @@ import type { EditSession, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import type { ItemLookup } from '../lookups';
 
+/*
+ * The fields are found by two names. Both are also in the office's own layouts, so they have to stay:
+ * - `id` before the form opens, to adjust the field to the settings (`adjustFields`, `applyUserUnits`),
+ * - `nameOverride` while the form is open, to read or set its value (`form.columnByRole`).
+ */
+
 export const collapsed = { groupClass: 'hideable detailsHide' } as const;
 
 export const createSection = (heading: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
@@ -12,7 +18,7 @@ export const createSection = (heading: string, fields: ItemField[], shared?: Ite
 export const descriptionField: ItemField = {
   text: 'Description',
   value: 'rcdesc',
-  validate: { req: true, nin: 'New Item,New Product' },
+  validate: { req: true, nin: 'New Item,New Product' }, // new items have these names until the user enters another
 };
 
 export const itemNumberField: ItemField = {
@@ -41,6 +47,7 @@ export const createVolumeField = (): ItemField => ({
   step: getVolumeStep(),
 });
 
+/** For forms that also have the total volume, which follows this field. */
 export const createUnitVolumeField = (): ItemField => ({
   ...createVolumeField(),
   validate: { gt: 0 },
@@ -71,7 +78,7 @@ export const createDimensionFields = (shared: ItemField, lengthLabel = 'Length')
       id: label,
       value: column,
       type: 'number',
-      nameOverride: `dyn${dimension}`, // `overrideVolume` finds the field by this name
+      nameOverride: `dyn${dimension}`, // such as "dynLength"
       convert: 'measure',
       step: lengthStep(),
       ...shared,

@@ -30,6 +30,7 @@ export const editVehicle = (editing: EditSession): ItemField[] => [
     common.originConditionField,
     common.destinationConditionField,
     { text: 'Details', value: 'rcpackdesc' },
+    // The chosen customs code also sets both units. `applyCustomsCode` finds these fields by their `nameOverride`.
     { text: 'Schedule B', value: 'rcschb', nameOverride: 'schdb', lookup: customsCodeLookup },
     { text: 'UOM1', value: 'rcuom1', nameOverride: 'uom1' },
     { text: 'UOM1 value', value: 'rcuom1val' },

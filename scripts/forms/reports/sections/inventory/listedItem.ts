@@ -28,7 +28,7 @@ export const extraColumns = {
   OrgCondition: 'rccondition',
 } as const;
 
-/** Reading whole rows would take several times as long. */
+/** What a report reads of each item. Reading whole rows would take several times as long. */
 export const listedColumns = [
   'tableID',
   'riid',
