@@ -56,10 +56,10 @@ export interface Change {
 /** A change of some columns, with everything that is needed to merge it with the changes of colleagues. */
 export interface MergeableChange extends Change {
   /**
-   * The values that the server had in each changed column, as far as this device knows: first the one from before the
-   * change, then those that were sent without a reply.
+   * The values that the server may have in each changed column: first the one from before the change, then those that
+   * were sent without a reply.
    */
-  baseAndSentValues: Readonly<Record<string, readonly string[] | undefined>>;
+  possibleServerValues: Readonly<Record<string, readonly string[] | undefined>>;
   valueOrigins: ValueOrigins;
   /** The timestamp (`lastupdated`) that the row had when the change was sent. */
   sentRowTimestamp?: string;
@@ -70,11 +70,10 @@ export interface MergeableChange extends Change {
   overwritingRowTimestamp?: string;
 }
 
-export const baseValueOf = (baseAndSentValues: readonly string[] = []): string | undefined => baseAndSentValues[0];
+export const baseValueOf = (serverValues: readonly string[] = []): string | undefined => serverValues[0];
 
 /** If no value was sent without a reply, returns the one from before the change. */
-export const lastSentValueOf = (baseAndSentValues: readonly string[] = []): string | undefined =>
-  baseAndSentValues.at(-1);
+export const lastSentValueOf = (serverValues: readonly string[] = []): string | undefined => serverValues.at(-1);
 
 export function parseChange(
   entry: Pick<ChangeLogEntry, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>,
@@ -109,11 +108,11 @@ export function parseMergeableChange(entry: AcknowledgedEntry): MergeableChange 
   const {
     [SENT_ROW_TIMESTAMP]: sentRowTimestamps,
     [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamps,
-    ...baseAndSentValues
+    ...possibleServerValues
   }: Record<string, string[] | undefined> = Object.fromEntries(valuesByName);
   return {
     ...parseChange({ ...entry, sstatus: statusLetters.changed }),
-    baseAndSentValues,
+    possibleServerValues,
     valueOrigins: JSON.parse(valueOriginsJson || '{}'),
     sentRowTimestamp: sentRowTimestamps?.[0],
     overwritingRowTimestamp: overwritingRowTimestamps?.[0],
@@ -127,10 +126,10 @@ function serializeValues(values: object): string {
 
 /** Adds an existing change to the change log once more, so that it is sent again. */
 export function prepareChangeInsert(change: MergeableChange): Statement {
-  const { table, rowId, job, columns, baseAndSentValues, valueOrigins, sentRowTimestamp, overwritingRowTimestamp } =
+  const { table, rowId, job, columns, possibleServerValues, valueOrigins, sentRowTimestamp, overwritingRowTimestamp } =
     change;
   const serverValues = serializeValues({
-    ...baseAndSentValues,
+    ...possibleServerValues,
     [SENT_ROW_TIMESTAMP]: sentRowTimestamp,
     [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamp === undefined ? undefined : [overwritingRowTimestamp],
   });

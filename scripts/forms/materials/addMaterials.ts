@@ -4,7 +4,7 @@ import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { chooseDiaryEntry } from './chooseTargetEntry';
+import { chooseTargetEntry } from './chooseTargetEntry';
 import { pickMaterials } from './materialPicker';
 import { loadMaterials, materialsState } from './materialsList';
 import { isReadOnly } from './materialViews';
@@ -37,7 +37,7 @@ export async function addMaterials(): Promise<unknown> {
     });
   }
   const mustChoose = !diaryEntryFilter && diaryEntries.length > 0;
-  const choice = mustChoose ? await chooseDiaryEntry('add') : { diaryEntry: diaryEntryFilter };
+  const choice = mustChoose ? await chooseTargetEntry('add') : { diaryEntry: diaryEntryFilter };
   if (!choice) return undefined;
   const { diaryEntry } = choice;
   materialsState.lastDiaryEntry = diaryEntry;

@@ -36,7 +36,7 @@ const formatDateAndTime = ({ dddateiso: day, ddtime: startTime }: DiaryEntry): s
 type EntryChoice = { diaryEntry?: DiaryEntry };
 
 /** Returns undefined if the user cancels. */
-export function chooseDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
+export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
   const rows = new DataSource<DiaryPair>({
     key: ({ diary }) => diary.tableID,
     sort: [{ by: ({ diary }) => diary.dddateiso, descending: true }, { by: ({ diary }) => diary.dddesc }],

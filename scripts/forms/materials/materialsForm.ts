@@ -10,7 +10,7 @@ import { getRecalculationMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { addMaterials } from './addMaterials';
-import { chooseDiaryEntry } from './chooseTargetEntry';
+import { chooseTargetEntry } from './chooseTargetEntry';
 import { editMaterial } from './editMaterial';
 import { chooseMaterialType, typeCaption } from './materialPicker';
 import {
@@ -42,7 +42,7 @@ async function chooseGrouping(): Promise<void> {
 
 /** If the user chooses a diary entry, the page only lists its materials, and adds new ones to it. */
 async function filterByDiaryEntry(): Promise<void> {
-  const choice = await chooseDiaryEntry('filter');
+  const choice = await chooseTargetEntry('filter');
   if (choice)
     await applyFilter({
       diaryEntryFilter: choice.diaryEntry,

@@ -68,7 +68,7 @@ function reportRefusedChanges(run: SyncRun, refusals: readonly string[]): void {
   const reason = refusals.join('\n');
   const isStartedByUser = !!userRequestMode;
   if (isStartedByUser) {
-    Object.assign(syncResult, { outcome: 'refused', reason, isPartlyRefused: true });
+    Object.assign(syncResult, { outcome: 'refused', reason, areSomeChangesRefused: true });
   } else {
     const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
     events.emit('notice', { title: 'Changes Not Sent', text, params: reason, canWait: true });

@@ -137,8 +137,8 @@ async function readItemVersions(
   return localItems.map((local) => {
     const edits = [...(editsByItem.get(local.tableID) ?? [])];
     const valuesBeforeEdits = edits
-      .filter(([, { baseAndSentValues }]) => baseAndSentValues.length)
-      .map(([column, { baseAndSentValues }]) => [column, baseValueOf(baseAndSentValues)]);
+      .filter(([, { possibleServerValues }]) => possibleServerValues.length)
+      .map(([column, { possibleServerValues }]) => [column, baseValueOf(possibleServerValues)]);
     const isNewItem = local.editedColumns.includes('*');
     const base = isNewItem ? undefined : { ...local, ...Object.fromEntries(valuesBeforeEdits) };
     const receivedValues = receivedById.get(local.tableID);
@@ -231,7 +231,7 @@ function findJobsWithOverwrittenCheckNames(
     const { riid: itemKey, rcmarktypeall: checkNames } = item;
     const nameChange = nameChangeByItem.get(String(itemKey));
     if (!nameChange) continue;
-    const uploadedCheckNames = lastSentValueOf(nameChange.baseAndSentValues.rcmarktypeall);
+    const uploadedCheckNames = lastSentValueOf(nameChange.possibleServerValues.rcmarktypeall);
     const areNamesDifferent = checkNames && checkNames !== uploadedCheckNames;
     if (areNamesDifferent && isUnknownToColleague(nameChange, item)) jobNumbers.add(nameChange.job);
   }

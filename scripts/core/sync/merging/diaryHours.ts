@@ -69,8 +69,8 @@ export async function findAppointmentsWithFinishFromCrew(
  */
 export function protectCopiedTimesIfNeeded(edits: Map<string, ColumnEdit>, areRemoteTimesCopied: boolean): void {
   for (const column of ['ddtime', 'ddbreak', 'ddfinish', 'ddhoursact']) {
-    const { valueOrigin, ...enteredEdit } = edits.get(column) ?? { baseAndSentValues: [], sentAt: '' };
-    const hasReplacedTime = Number(baseValueOf(enteredEdit.baseAndSentValues) ?? '') !== 0;
+    const { valueOrigin, ...enteredEdit } = edits.get(column) ?? { possibleServerValues: [], sentAt: '' };
+    const hasReplacedTime = Number(baseValueOf(enteredEdit.possibleServerValues) ?? '') !== 0;
     const isCopied = valueOrigin === VALUE_ORIGINS.filledIn;
     if (isCopied && (areRemoteTimesCopied || hasReplacedTime)) edits.set(column, enteredEdit);
   }

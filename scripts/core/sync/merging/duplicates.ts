@@ -111,10 +111,10 @@ const numericServerKeyOf = (table: string, row: StoredRow): number =>
   Number(serverKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
 function prepareDuplicateDeletion(table: string, { tableID: rowId, ...row }: StoredRow): Statement[] {
-  const isOnServer = serverKeyOf(table, row as never);
+  const serverKey = serverKeyOf(table, row as never);
   return [
     { sql: 'DELETE FROM Sync WHERE stable = ? AND sid = ?', values: [table, rowId] },
-    ...(isOnServer ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, rowId))] : []),
+    ...(serverKey ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, rowId))] : []),
     { sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [rowId] },
   ];
 }

@@ -32,7 +32,7 @@ export interface MergeInput {
 }
 
 const valueBeforeEdit = ({ local, edits }: Pick<MergeInput, 'local' | 'edits'>, column: string): string | undefined =>
-  baseValueOf(edits.get(column)?.baseAndSentValues) ?? local[column];
+  baseValueOf(edits.get(column)?.possibleServerValues) ?? local[column];
 
 const findConflicts = ({ local, receivedRow, edits }: MergeInput): string[] =>
   [...edits.keys()].filter((column) => isRemoteChange(receivedRow[column], edits.get(column)!, local[column]));
@@ -40,13 +40,13 @@ const findConflicts = ({ local, receivedRow, edits }: MergeInput): string[] =>
 function combineConflicts({ local, receivedRow, edits }: MergeInput, conflicts: readonly string[]): ValuesByColumn {
   const combined: Record<string, string> = {};
   for (const column of conflicts) {
-    const { baseAndSentValues, valueOrigin } = edits.get(column)!;
-    const baseValue = baseValueOf(baseAndSentValues) ?? '';
+    const { possibleServerValues, valueOrigin } = edits.get(column)!;
+    const baseValue = baseValueOf(possibleServerValues) ?? '';
     const localValue = local[column] ?? '';
     const remoteValue = receivedRow[column] ?? '';
     const mergeTexts = mergeRuleOf(column);
     if (valueOrigin === VALUE_ORIGINS.incremented)
-      combined[column] = mergeIncrementedNumbers(localValue, remoteValue, baseAndSentValues);
+      combined[column] = mergeIncrementedNumbers(localValue, remoteValue, possibleServerValues);
     else if (mergeTexts) combined[column] = mergeTexts(baseValue, localValue, remoteValue);
   }
   const { racomments: combinedComment } = combined;
@@ -94,8 +94,8 @@ const voidedColumns = ['rcdesc', 'rccube', 'rccubetot'];
 /** If this is true, the colleague's value wins, because the user has not entered anything that contradicts it. */
 function hasUndisputedRemoteValue(input: MergeInput, column: string): boolean {
   const { local, receivedRow, edits } = input;
-  const { baseAndSentValues, previousValue: valueBeforeLastEdit } = edits.get(column) ?? {};
-  const valueBeforeFirstEdit = baseValueOf(baseAndSentValues);
+  const { possibleServerValues, previousValue: valueBeforeLastEdit } = edits.get(column) ?? {};
+  const valueBeforeFirstEdit = baseValueOf(possibleServerValues);
   // Changing 5 to 6 and back to 5 counts, but entering the same value once more doesn't.
   const isChangedBack =
     isSameValue(local[column], valueBeforeFirstEdit) && !isSameValue(local[column], valueBeforeLastEdit);

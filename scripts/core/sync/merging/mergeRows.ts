@@ -73,7 +73,7 @@ function needsNewTimestamp(
   if (haveUneditedColumnsChanged) return true;
   const containsBothChanges = (column: string) => {
     const mergedText = valuesChangedByMerge[column] ?? local[column] ?? '';
-    const baseText = baseValueOf(edits.get(column)?.baseAndSentValues);
+    const baseText = baseValueOf(edits.get(column)?.possibleServerValues);
     return isListOrNotes(column) && containsChanges(mergedText, receivedRow[column] ?? '', baseText);
   };
   return conflicts.some((column) => !isCheckColumn(column) && !containsBothChanges(column));
@@ -111,7 +111,7 @@ function findOverwrittenChangesOfRow({
   // In the columns that were edited since, this device has sent the value from before the edit.
   const valuesBeforeEdits = [...edits].map(([column, edit]) => [
     column,
-    baseValueOf(edit.baseAndSentValues) ?? local[column],
+    baseValueOf(edit.possibleServerValues) ?? local[column],
   ]);
   const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
   return findOverwrittenChanges(acknowledgedChanges, sentRow, receivedRow);

@@ -46,11 +46,11 @@ const countDecimals = (number: string): number => number.split('.')[1]?.length ?
  *
  * If the server has stored a number that was sent without a reply, only what was added since then has to be added.
  */
-export function mergeIncrementedNumbers(local: string, remote: string, baseAndSentValues: readonly string[]): string {
+export function mergeIncrementedNumbers(local: string, remote: string, serverValues: readonly string[]): string {
   const localNumber = toDecimal(local);
   const remoteNumber = toDecimal(remote);
-  const base = toDecimal(baseValueOf(baseAndSentValues) ?? local);
-  const lastSent = toDecimal(lastSentValueOf(baseAndSentValues) ?? local);
+  const base = toDecimal(baseValueOf(serverValues) ?? local);
+  const lastSent = toDecimal(lastSentValueOf(serverValues) ?? local);
   // The server may never have received the sent number. This is likely if the colleague would otherwise have changed
   // the number in the opposite direction: 10 became 15 here, and the server has 12. Then the colleague has probably
   // added 2 to 10, and not subtracted 3 from 15.

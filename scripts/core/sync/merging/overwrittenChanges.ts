@@ -96,12 +96,12 @@ function isChangeRevertedOnServer(column: string, change: MergeableChange, { rem
   // the server proves nothing, because two people may have incremented a quantity to the same number. This applies to
   // all columns of the change, because values such as the insured value were calculated from the quantity.
   if (isCheckResultColumn(checkResultColumnOf(column)) || hasIncrements) return false;
-  return isSameValue(remote[column], baseValueOf(change.baseAndSentValues[column]));
+  return isSameValue(remote[column], baseValueOf(change.possibleServerValues[column]));
 }
 
 /** If this is false, a colleague has changed the column as well, and their value stays. */
 function lacksEdit(column: string, { local, remote, changes }: ComparedRow, edits: EditsByColumn): boolean {
-  const baseValue = baseValueOf(edits.get(column)?.baseAndSentValues);
+  const baseValue = baseValueOf(edits.get(column)?.possibleServerValues);
   if (isListOrNotes(column)) return !containsChanges(String(remote[column]), String(local[column]), baseValue);
   const hasOldValue = isSameValue(remote[column], '') || isSameValue(remote[column], baseValue);
   // If the number was incremented here, any other number on the server lacks the increment.
@@ -121,7 +121,7 @@ function isColumnOverwritten(column: string, change: MergeableChange, row: Compa
 
   const edits = new Map<string, ColumnEdit>();
   for (const changeOfRow of row.changes) addToEdits(edits, changeOfRow);
-  const [baseValue, ...sentValues] = edits.get(column)?.baseAndSentValues ?? [];
+  const [baseValue, ...sentValues] = edits.get(column)?.possibleServerValues ?? [];
   // The user has changed the value back, so the server can't lack a change of the user.
   if (isSameValue(localValue, baseValue)) return false;
   if (isChangeRevertedOnServer(column, change, row)) return true;
@@ -136,8 +136,8 @@ function subtractIncrements(column: string, local: ValuesByColumn, changes: read
   // So they count as one increment, from the number before the first change to the sent number.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
   const increments = [...changesByRequest].map((changesOfRequest) => {
-    const numberBefore = baseValueOf(changesOfRequest[0]!.baseAndSentValues[column]);
-    const sentNumber = lastSentValueOf(changesOfRequest.at(-1)!.baseAndSentValues[column]);
+    const numberBefore = baseValueOf(changesOfRequest[0]!.possibleServerValues[column]);
+    const sentNumber = lastSentValueOf(changesOfRequest.at(-1)!.possibleServerValues[column]);
     return toDecimal(sentNumber).minus(toDecimal(numberBefore));
   });
   return sum([local[column], sum(increments).negated()]).toString();
@@ -157,7 +157,7 @@ function isCheckResultOverwritten(column: string, change: MergeableChange, { loc
   if (!checkNumber) return false;
   const { result: resultColumn, time: timeColumn } = columnsOfCheck(checkNumber);
   const checkNameIn = ({ rcmarktypeall: checkNames }: ValuesByColumn) => splitCheckNames(checkNames)[checkNumber - 1];
-  const timeBeforeChange = baseValueOf(change.baseAndSentValues[timeColumn]);
+  const timeBeforeChange = baseValueOf(change.possibleServerValues[timeColumn]);
   return (
     checkNameIn(local) === checkNameIn(remote) &&
     change.columns.includes(timeColumn) &&
@@ -195,7 +195,7 @@ function createRepeatedChange(
   { local, remote }: ComparedRow,
 ): MergeableChange {
   const findServerValue = (column: string): string | undefined => {
-    if (!isIncremented(change, column)) return baseValueOf(change.baseAndSentValues[column]);
+    if (!isIncremented(change, column)) return baseValueOf(change.possibleServerValues[column]);
     const changesOfColumn = overwrittenChanges.filter((overwritten) => overwritten.columns.includes(column));
     const incrementingChanges = changesOfColumn.map((overwritten) => overwritten.change);
     return subtractIncrements(column, local, incrementingChanges);
@@ -207,7 +207,7 @@ function createRepeatedChange(
   return {
     ...change,
     columns: [...new Set([...columns, 'lastupdated'])],
-    baseAndSentValues: Object.fromEntries(baseValues),
+    possibleServerValues: Object.fromEntries(baseValues),
     sentRowTimestamp: undefined,
     overwritingRowTimestamp: remote.lastupdated,
     sentAt: '',

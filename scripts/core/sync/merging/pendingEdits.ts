@@ -21,13 +21,13 @@ import type { ReceivedRow } from '../wire/reply';
  * column.
  *
  * For example, the room was "Hall", then "Attic" was sent without a reply, and now the user has entered "Cellar". The
- * list (`baseAndSentValues`) is ["Hall", "Attic"]. If the server has a fourth room, a colleague has entered it.
+ * list (`possibleServerValues`) is ["Hall", "Attic"]. If the server has a fourth room, a colleague has entered it.
  */
 
 /** All pending changes of one column together. */
 export interface ColumnEdit {
   /** Is empty if nothing is known about the server's value. */
-  baseAndSentValues: readonly string[];
+  possibleServerValues: readonly string[];
   /** The value from before the last change. */
   previousValue?: string;
   /** Is undefined if the user has typed the value. */
@@ -50,7 +50,7 @@ export function combineEdits(earlier: ColumnEdit | undefined, later: ColumnEdit)
     ...later,
     // The first value of the later edit isn't from the server, but the result of the earlier edit. If this result was
     // sent, the earlier edit already has it among its sent values.
-    baseAndSentValues: [...earlier.baseAndSentValues, ...later.baseAndSentValues.slice(1)],
+    possibleServerValues: [...earlier.possibleServerValues, ...later.possibleServerValues.slice(1)],
     valueOrigin: isTypedNumber ? undefined : later.valueOrigin,
   };
 }
@@ -58,10 +58,10 @@ export function combineEdits(earlier: ColumnEdit | undefined, later: ColumnEdit)
 /** Call this in the order in which the changes were made. */
 export function addToEdits(edits: Map<string, ColumnEdit>, change: MergeableChange): void {
   for (const column of change.columns) {
-    const baseAndSentValues = change.baseAndSentValues[column] ?? [];
+    const possibleServerValues = change.possibleServerValues[column] ?? [];
     const edit = {
-      baseAndSentValues,
-      previousValue: baseValueOf(baseAndSentValues),
+      possibleServerValues,
+      previousValue: baseValueOf(possibleServerValues),
       valueOrigin: change.valueOrigins[column],
       sentAt: change.sentAt,
     };
@@ -103,10 +103,10 @@ export async function readPendingEdits(
  * the merged number is 20.
  */
 export function isRemoteChange(receivedValue: unknown, edit: ColumnEdit, localValue: unknown): boolean {
-  const { baseAndSentValues, valueOrigin } = edit;
-  if (receivedValue === undefined || !baseAndSentValues.length) return false;
+  const { possibleServerValues, valueOrigin } = edit;
+  if (receivedValue === undefined || !possibleServerValues.length) return false;
   const isIncremented = valueOrigin === VALUE_ORIGINS.incremented;
-  const knownValues = isIncremented ? baseAndSentValues : [...baseAndSentValues, localValue];
+  const knownValues = isIncremented ? possibleServerValues : [...possibleServerValues, localValue];
   return !knownValues.some((value) => isSameValue(receivedValue, value));
 }
 

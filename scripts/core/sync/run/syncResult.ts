@@ -35,7 +35,7 @@ export interface SyncResult {
    */
   isJobNumberRefused: boolean;
   /** The server has refused some of the changes. They stay on this device. All others were sent. */
-  isPartlyRefused: boolean;
+  areSomeChangesRefused: boolean;
   /** The number of entries of the change log that were sent. */
   sentCount: number;
   /** There are more changes to send: not all fitted into this request, or the reply has led to new changes. */
@@ -48,14 +48,14 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
   reason: '',
   isServerUnreachable: false,
   isJobNumberRefused: false,
-  isPartlyRefused: false,
+  areSomeChangesRefused: false,
   sentCount: 0,
   needsAnotherRequest: false,
   ...given,
 });
 
-export const isPartialRefusal = ({ isJobNumberRefused, isPartlyRefused }: SyncResult): boolean =>
-  isJobNumberRefused || isPartlyRefused;
+export const isPartialRefusal = ({ isJobNumberRefused, areSomeChangesRefused }: SyncResult): boolean =>
+  isJobNumberRefused || areSomeChangesRefused;
 
 /**
  * Without a reason, the server may just have lost the connection to its database, so it isn't known whether the request

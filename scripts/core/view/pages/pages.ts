@@ -58,7 +58,7 @@ let pageOnScreen: { page: BuiltPage; event: PageEvent; isOnlyJobPicker: boolean 
 const runHandler = ({ name, definition }: BuiltPage, handler: keyof PageHandlers, event: PageEvent): Promise<void> =>
   attempt(`${name}.${handler}`, () => definition.handlers[handler]?.(event));
 
-function leavePage(): void {
+function closePage(): void {
   if (!pageOnScreen) return;
   const { page, event, isOnlyJobPicker } = pageOnScreen;
   commitTyping();
@@ -135,7 +135,7 @@ export const pages = {
     const { default: page } = await loadPage();
     await currentVisit().waitForPendingWork();
     if (!isLatest()) return false;
-    leavePage();
+    closePage();
     const visit = startVisit();
     helpScreen.clearRequest();
     onEnter?.();

@@ -22,7 +22,7 @@ async function statusChange(): Promise<void> {
 async function refresh(): Promise<void> {
   const result = await sync.sendPendingChanges({ start: 'now', end: 'now' });
   await sync.finaliseSync();
-  if (result.isPartlyRefused) showSyncError(result);
+  if (result.areSomeChangesRefused) showSyncError(result);
   else showRefreshError(result);
 }
 

@@ -21,8 +21,8 @@ const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
-/** Unlike the function in `appointmentsOfLine`, never lists an item without entries at an entry. */
-const isListedAtEntry = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
+/** An item without entries isn't assigned to any, although `isListedAtEntry` may list it at all of them. */
+const isAssignedToEntry = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
   !entryId || hasListItem(entryIds, entryId);
 
 interface CheckDetails {
@@ -52,7 +52,7 @@ export async function saveCheckNames(
   const items = await readCheckableLines(jobNumber, ['rcmarktypeall', ...detailColumns, ...checkResultColumns]);
   const changes = items.map((item) => {
     const isFound = item[columnsOfCheck(Number(checkNumber)).result] === 'Y';
-    const shouldGetDetails = isListedAtEntry(item, entryId) && !(skipsFoundItems && isFound);
+    const shouldGetDetails = isAssignedToEntry(item, entryId) && !(skipsFoundItems && isFound);
     const wasFoundLastInCheck = numberOfLastCheckWithTick(item) === Number(checkNumber);
     const newValues = {
       rcmarktypeall: checkNames,
@@ -82,7 +82,7 @@ export async function hasResultsAtOtherAppointments(
   const { result: resultColumn } = columnsOfCheck(checkNumber);
   const hasResult = (item: Pick<JobLine, typeof resultColumn>) => /[YMDC]/.test(item[resultColumn]);
   const items = await readCheckableLines(jobNumber, [resultColumn]);
-  return items.some((item) => hasResult(item) && !isListedAtEntry(item, entryId));
+  return items.some((item) => hasResult(item) && !isAssignedToEntry(item, entryId));
 }
 
 /**
