@@ -290,7 +290,8 @@ test('when the app is opened again on the same day, the user is still signed in,
   // Remove the time of the server from its replies. The test only moves the clock of the phone.
   await context.route(/vantrelle/, async (route) => {
     const response = await route.fetch();
-    await route.fulfill({ response, headers: { ...response.headers(), date: '' } });
+    // The test may close the page while a reply is on its way.
+    await route.fulfill({ response, headers: { ...response.headers(), date: '' } }).catch(() => undefined);
   });
   const midnight = new Date().setHours(24, 0, 0, 0);
   const openAppAt = async (time: number) => {
