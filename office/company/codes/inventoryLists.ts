@@ -53,7 +53,7 @@ export const inventoryLists = [
   ...createNamedCodes('Contents', ['Books', 'Kitchenware', 'Glass', 'Clothes', 'Toys', 'Pictures', 'Papers', 'Tools']),
   ...createNamedCodes('Details', ['Front of truck', 'Middle of truck', 'Rear of truck']),
   ...createNamedCodes('Special Items', ['FRA=Fragile', 'HEA=Heavy', 'VAL=Valuable', 'UP=This side up']),
-  // The customs codes of vehicles. Those of "Schedule B" have two units, such as "NO" (number) and "KG".
+  // The customs codes of vehicles. Those of "Schedule B" have one or two units, such as "NO" (number) and "KG".
   ...createNamedCodes('EIC', ['OS', 'HH', 'TE']),
   ...createNamedCodes('LIC', ['C33', 'C30']),
   ...createCodes(

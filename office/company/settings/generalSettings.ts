@@ -72,7 +72,7 @@ const settings = createSettings({
   ],
 });
 
-/** The app only reads the user's own value (`cvalue`) of these settings, so they need one from the start. */
+/** The sync page only reads the user's own value (`cvalue`) of these settings, so they need one from the start. */
 const settingsWithOwnValue = new Set(['SyncDateRange', 'ShowSyncFilters']);
 
 export const generalSettings = settings.map((row) =>

@@ -20,7 +20,7 @@ export interface FenceEntry {
 /** The device only reports the ID of a crossed geofence, and not its callback. */
 const handlers = new Map<string, () => void>();
 
-/** Is undefined in a browser, and while the maps aren't loaded. */
+/** Undefined in a browser, without a network, and while the maps aren't loaded. */
 const getService = (): GeofenceService | undefined => (allowMaps(true) ? geofences.service : undefined);
 
 const createGeofence = (entry: FenceEntry): Geofence => ({

@@ -25,7 +25,8 @@ function getZoom(address = ''): number | undefined {
 }
 
 /**
- * Returns an empty text if there is no address. With `store`, the next events that the app logs have the address, too.
+ * Returns an empty text if there is no address. With `store`, the app logs its events with this address until the
+ * position changes.
  */
 async function geoToAddress(pos?: Partial<Position>, store = false): Promise<string> {
   const results = hasPosition(pos) ? await mapProvider.reverseGeocode(pos, config.mapsKey) : [];

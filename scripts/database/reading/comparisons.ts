@@ -74,8 +74,8 @@ const operators = {
   ncob: (column, value, items) => allowBlank(column, doesNotContain(column, value, items)),
   in: createListOperator('IN'),
   nin: createListOperator('NOT IN'),
-  // The app doesn't use these functions yet. Keep them and their names. An "n" at the beginning means "not".
   lt: createComparison('<'),
+  // The app doesn't use these functions yet. Keep them and their names. An "n" at the beginning means "not".
   is: createComparison('IS'),
   nis: createComparison('IS NOT'),
   nsw: createLikeOperator({ allowsTextAfter: true, isNegated: true }),

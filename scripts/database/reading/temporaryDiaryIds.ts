@@ -1,6 +1,8 @@
 /*
  * A diary entry that was created on this device has a temporary ID, such as "-123456789012", until the server gives it
  * another one. Hours, tasks, reviews and files refer to the entry by this ID. It is never sent to the server.
+ *
+ * `diary.add` leaves the ID empty until the server has sent one. So a payment without an ID isn't on the server yet.
  */
 
 const TEMPORARY_ID_DIGITS = 12;

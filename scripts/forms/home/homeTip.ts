@@ -4,12 +4,15 @@ import { code } from '#records/codes/code';
 import { dates } from '#session/formats/dates';
 
 /**
- * The row ID of the last shown tip, or an empty text if there was none. It is undefined until the home page opens, and
- * doesn't change afterwards, so that a refresh of the page doesn't replace the tip that the user is reading.
+ * The row ID of the stored tip, or an empty text if there is none. It is undefined until the home page opens, and only
+ * changes when the page opens again, so that a refresh of the page doesn't replace the tip that the user is reading.
  */
 let previousTipId: string | undefined;
 
-/** Each day shows the next tip. After the last tip, the first one follows. */
+/**
+ * The first visit of a day shows the next tip, and stores its ID. All later visits on this day show the one after it.
+ * After the last tip, the first one follows.
+ */
 export const homeTip = {
   loadPreviousTip(): void {
     previousTipId = storage.get('lastTipId') ?? '';

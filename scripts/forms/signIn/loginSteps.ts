@@ -36,7 +36,7 @@ function stepList() {
     <p class="loginNote" ?hidden=${!note}>${translate(note ?? '')}</p>`;
 }
 
-/** The user has started this download on another page, and is signed out until the download is complete. */
+/** The download was started on the login page, or by a user who is signed out until the download is complete. */
 const referenceDataProgress = () => html`
   <progress aria-label=${translate('Progress')}></progress>
   <p class="loginNote" role="status">${translate(RECEIVING_REFERENCE_DATA)}</p>`;

@@ -12,7 +12,7 @@ const FROM_ACTUAL_ITEMS =
   "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
 
 async function findUnfinishedCheck(jobNumber: string): Promise<string | undefined> {
-  // Every item has the names of all checks of its job, with commas between.
+  // The names have commas between. An item that was added after the checks has none.
   const [firstItem] = await database.qp<{ names: string }>({
     query: `SELECT rcmarktypeall AS names ${FROM_ACTUAL_ITEMS} ORDER BY cast(rcno AS integer) LIMIT 1`,
     values: [jobNumber],

@@ -33,7 +33,7 @@ export interface AnswerKind {
   text?(question: Question): string;
 }
 
-/** Nothing is stored for a question with the method "fill", which shows a text of the office. */
+/** With the method "fill", a question shows a text of the office, whatever is stored. */
 export const unformattedAnswer = (question: Question): string =>
   question.code.cmethod === 'fill' ? displayedAnswer(question) : question.row.value.raanswer;
 

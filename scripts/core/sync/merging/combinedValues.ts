@@ -50,7 +50,8 @@ export function mergeReviewAnswers(rows: readonly StoredAnswer[]): Partial<Store
 export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
 
 /**
- * Marks the values of these columns as combined, and postpones all pending changes of the row to the next request.
+ * Marks the values of these columns as combined, and postpones all pending changes of the row to the next request. Run
+ * the statements after the row is saved, because they mark its newest change.
  *
  * A request that is just in preparation must not contain the sum of all duplicates while the server still has the
  * duplicates themselves. Otherwise a third phone would receive both, and count the duplicates twice.

@@ -17,9 +17,9 @@ type ValuesByColumn = Readonly<Record<string, string>>;
 const workingTimeColumns = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
 /**
- * Hours stay on the day and job for which they were entered. For example, Ann has entered 8 hours for Monday, and the
- * office has moved her to Tuesday. She has worked on Monday and for that customer. Returns an empty object if the
- * office's day counts.
+ * If the office has moved a person to another day, hours that were entered here stay on their day and job. For example,
+ * Ann has entered 8 hours for Monday, and the office has moved her to Tuesday. She has worked on Monday and for that
+ * customer. Returns an empty object if the office's day and job count.
  */
 export function getWorkDayToKeep(
   table: string,

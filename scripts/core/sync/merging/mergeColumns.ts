@@ -111,8 +111,8 @@ function hasUndisputedRemoteValue(input: MergeInput, column: string): boolean {
 const isEntered = (value: string | undefined): boolean => Number(value ?? '') !== 0;
 
 /**
- * If a colleague has entered hours, all times come from them, and aren't mixed with those that the app has filled in on
- * this device.
+ * If a colleague has entered hours, their times replace all those that the app has filled in on this device. The two
+ * aren't mixed.
  */
 function hasColleagueEnteredHours(input: MergeInput): boolean {
   // The finish and the hours of a person, and the finish of the whole appointment.
@@ -124,8 +124,8 @@ function hasColleagueEnteredHours(input: MergeInput): boolean {
 }
 
 /**
- * This device has sent the value, but got no reply. If a colleague has changed the row since, they knew the value, and
- * have replaced it on purpose.
+ * This device has sent the value, but got no reply. If a colleague has changed the row after the last reply before that
+ * (`sentAt`), they count as having known the value and replaced it on purpose.
  */
 function isCorrectedByColleague(table: string, column: string, edit: ColumnEdit, receivedRow: ValuesByColumn): boolean {
   // Incremented numbers can't be corrected, because the increments of both people are added up.

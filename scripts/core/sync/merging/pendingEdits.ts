@@ -32,7 +32,7 @@ export interface ColumnEdit {
   previousValue?: string;
   /** Is undefined if the user has typed the value. */
   valueOrigin?: ValueOrigin;
-  /** When the last change was sent without a reply. Is empty if it wasn't sent. */
+  /** `sentAt` of the last change. This is the time of the last reply before the change was sent (see `Change`). */
   sentAt: string;
 }
 

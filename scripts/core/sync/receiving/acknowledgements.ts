@@ -55,7 +55,7 @@ function prepareSecondCopyDeletion(serverTable: string, acknowledgedRows: readon
   };
 }
 
-/** Reference data is in a database of its own. Events have no key, only the number of their job. */
+/** Reference data is in a database of its own. The `pk` of events is only the number of their job. */
 const isUserTableWithKeys = ([serverTable]: [string, unknown]): boolean =>
   !isSharedTable(serverTable) && serverTable !== 'Event';
 

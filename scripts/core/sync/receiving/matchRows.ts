@@ -14,9 +14,10 @@ import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_ADDED, STATUS_IS_
  * - Rows that were created here. On a bad network, the server has stored the row, but its reply with the key was lost.
  *   Later, the row arrives with the updates of its job, as if a colleague had created it.
  *
- * The second kind is recognised by the client ID. Rows without one are compared by their values, but only in tables in
- * which a wrong match does no harm. The user can delete a duplicate, but can't separate the rows of two customers that
- * were merged.
+ * The second kind is recognised by the client ID. Rows without one are compared by their values, but only if the server
+ * has replied "TRUE" without their keys, and only in tables in which a wrong match does no harm. The user can delete a
+ * duplicate, but can't separate the rows of two customers that were merged. If there was no reply, such a row may be
+ * stored twice until it is sent again (see `acknowledgements`).
  */
 
 export async function readStoredRowIds(

@@ -23,7 +23,7 @@ export type UserRequestMode = 'alone' | 'withChanges';
  */
 export interface SyncRun {
   readonly userRequestMode?: UserRequestMode;
-  /** Is false for a run in the background, about whose errors the user isn't told. */
+  /** Is false for a run in the background. If it fails, the user isn't told. But they are told of refused changes. */
   readonly hasWaitingCaller: boolean;
   /** The server should store the changes, but not send any updates. */
   readonly isSendOnly: boolean;

@@ -10,7 +10,8 @@ import { groupChangesByArea, splitIntoSmallestGroups } from './parts';
  * - when the user explicitly sends the change
  * - when the user has edited the same row. But if the server has crashed because of the row, it would crash again, so
  *   all changes of the row stay paused
- * - when the user signs out, if the server has crashed because of the change
+ * - when the session is reset, for example because the user signs out. Before that, changes with which the server has
+ *   crashed are sent once more (`sendBeforeSignOut`)
  */
 
 const PAUSE = 3_600_000;

@@ -23,7 +23,7 @@ async function fillFromDialog(
   if (isSecondTap) return;
   dialogCountAtFirstTap.set(form, openedCount);
   commitTyping();
-  // Runs when the dialog has closed. The user can go on, even if the app is still processing the answer.
+  // Otherwise, later taps would be ignored if the first one hasn't opened a dialog.
   const forgetFirstTap = () => {
     if (dialogCountAtFirstTap.get(form) === openedCount) dialogCountAtFirstTap.delete(form);
   };

@@ -13,8 +13,8 @@ import type { Group } from './dataSource';
  * | longer                                | `BEGINNING`   | the others, when they come into sight |
  * | `initialRows` without `isProgressive` | `initialRows` | the others, when they come into sight |
  *
- * `isProgressive` only counts when the list is drawn for the first time. The searches for jobs and for diary entries
- * pass `initialRows`, because a few of their tall rows fill the screen.
+ * `isProgressive` only counts if the list was empty before. The searches for jobs and for diary entries pass
+ * `initialRows`, because a few of their tall rows fill the screen.
  */
 
 /**

@@ -11,7 +11,7 @@ export const labelOf = ({ rctype: type, rcno: itemNumber, rcbarcode: barcode }: 
 
 /**
  * Two packers may use separate rolls of labels, which both start with number 1. So if several items have the same
- * number, their barcodes are returned.
+ * number, destination, lot and tag, their barcodes are returned.
  */
 export function createLabelLookup(items: readonly LabelledItem[]): (item: LabelledItem) => string {
   const keyOf = (item: LabelledItem) => [labelOf(item), item.rcto, item.rclot, item.rctag].join('/');

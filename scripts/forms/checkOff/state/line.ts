@@ -9,7 +9,7 @@ const itemColumns = [
   'inid', // the code in the catalogue
   'rctype',
   'rcno', // the item number
-  'rclot', // the colour of the lot, which is the roll of labels
+  'rclot', // the colour of the lot, which is a set of labels
   'rctag', // the number of the lot
   'rcbarcode',
   'rcdesc',

@@ -101,7 +101,7 @@ export async function openCrateForm(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   if (!item) return;
   const editing = new EditSession(item);
-  // The crates are only stored when the user saves the form.
+  // The crates are stored when the user saves the form, or the dialog in which they count the materials.
   editing.packing = addMissingCrates(item);
   await openForm(editing, {
     title: titleWithItem('Crating', item),

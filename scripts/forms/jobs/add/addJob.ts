@@ -69,7 +69,7 @@ const createFields = (): Fields<Job> => [
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...referralLookup },
-  // Only the office's layouts use the name `dynRefComments`. Nothing in the app reads it.
+  // The app doesn't use the name `dynRefComments` yet. Keep it.
   { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' },
   { text: 'Survey Date', value: 'rsminspection', type: 'date' },
   { text: 'Survey Time', value: 'rsmtime', type: 'time' },

@@ -4,7 +4,7 @@ import { isSettingOn } from '#session/codes';
 /*
  * A check is one pass over the inventory of a job, such as "Loading". Each item has the names of all checks of its job
  * (`rcmarktypeall`), and its results by their positions in this list: if the names are "Loading,Delivery", the second
- * check is "Delivery".
+ * check is "Delivery". An item that was added after the checks has no names yet.
  *
  * If the setting `SingleCheckOffByDiary` is on, each diary entry has a check of its own instead, such as "Uplift". Its
  * results are in the table `Claimentity`.
