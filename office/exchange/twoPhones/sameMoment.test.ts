@@ -321,11 +321,13 @@ test('a colleague who has received a tick can take it back', async () => {
 test.each([
   ['stays if it was written after the change', { lastupdated: formatTimestamp(600) }, '17:00'],
   ['is replaced if it was written before the change', { lastupdated: formatTimestamp(-600) }, '16:00'],
+  ['is replaced if it was written before the change was sent', { lastupdated: formatTimestamp(120) }, '16:00'],
   ['stays if the office has corrected it without changing the time of the row', {}, '17:00'],
 ])('if the reply to a change was lost, a colleague’s other value %s', async (_, timestamp, expectedFinish) => {
   await switchToPhoneOf('JS');
   const [line] = await remcost.get({ ddid: '3001', type: 'Labour' });
   await remcost.save({ tableID: line!.tableID, rcfinish: '16:00' });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 300_000 });
   await device.simulateFault({ lose: true, about: '16:00' });
   expect(await device.send({ rpidnumber: JOB })).toBe(false);
   await device.editOfficeRows('Remcost', { rcid: line!.rcid, rcfinish: '17:00', ...timestamp });
