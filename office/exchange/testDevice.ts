@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect } from 'vitest';
 import { createSyncResult } from '#core/sync/run/syncResult';
+import { fileUpload } from '#core/sync/sending/fileUpload';
 import { type SyncRequest, sync } from '#core/sync/sync';
 import { findStaffMember } from '#core/user/session';
 import { database } from '#database/database';
@@ -84,6 +85,8 @@ export async function startDeviceWithJobs(...jobs: string[]) {
     device.logout();
     await device.login('JS');
     await database.deleteData(true);
+    // Otherwise, the upload of an earlier test would continue and send new photos too early.
+    fileUpload.markAsEnded();
     for (const jobNumber of jobs) expect(await device.send({ rpidnumber: jobNumber })).toBe(true);
   });
   return device;
