@@ -1008,7 +1008,6 @@ export interface Job extends Row {
   rdistancef: string;
   /** What was entered as the "Distance" of the destination. */
   rdistance: string;
-  /** What the summary of a diary entry shows as "Insured By". Everywhere else, this is `rinsby`. */
   rcar: string;
   rcloud: string;
   rcustid: string;
