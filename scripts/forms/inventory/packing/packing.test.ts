@@ -98,6 +98,24 @@ test('if an item can have only one material, its quantity is adjusted too, but a
   expect(createVolumeChange(createLineIn('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
 });
 
+test.each([
+  ['Meters', '0.3', '0.1'],
+  ['Feet', '10.59', '3.530'],
+])(
+  'if an item can have only one material, its cartons follow from each volume that the user enters (%s)',
+  (UserVolume, volumeOfThreeCartons, volumeOfOneCarton) => {
+    configureInventory({ UserVolume }, { MultiplePack: 'N' });
+    const packing = { rcpacktype: 'Carton', rcpacktypelist: '', rcpackqty: '8' };
+    const countedLine = createLine({ ...packing, rccube: '0.10', rccubetot: '0.80' });
+    let line = countedLine;
+    for (const _ of ['once', 'again']) {
+      line = { ...line, ...createVolumeChange(line, volumeOfThreeCartons) };
+      expect(line).toMatchObject({ rcpackqty: '6.00', rccube: '0.10', rccubetot: '0.60' });
+    }
+    expect({ ...countedLine, ...createVolumeChange(countedLine, volumeOfOneCarton) }).toEqual(countedLine);
+  },
+);
+
 test('the form for a crate adds the crate only once, and not at all if the office has switched this off', () => {
   const packingWithCrate = addMissingCrates({ ...unpacked, rcpacktypelist: 'WRAP,2' });
   expect(packingWithCrate).toEqual({
