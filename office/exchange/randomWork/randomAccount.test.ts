@@ -20,14 +20,8 @@ import { sum, toDecimal, toTwoDecimals } from '#values/money';
 import { fillInNextChargeForm } from '../screens/chargeForm';
 import type { Dice } from '../simulation';
 import { device } from '../twoPhones/bothPhones';
-import {
-  expectPhonesMatchOffice,
-  forEachPhone,
-  hasNoPendingChanges,
-  pickRandom,
-  SMALL_JOB,
-  testRandomWork,
-} from './randomWork';
+import { pickRandom } from './randomTest';
+import { expectPhonesMatchOffice, forEachPhone, hasNoPendingChanges, SMALL_JOB, testRandomWork } from './randomWork';
 
 /*
  * Two colleagues charge services and take payments on the same job. In the end, every total must fit its quantity,

@@ -10,7 +10,8 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { Dice } from '../simulation';
 import { device } from '../twoPhones/bothPhones';
-import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, testRandomWork } from './randomWork';
+import { pickRandom } from './randomTest';
+import { expectPhonesMatchOffice, hasNoPendingChanges, SMALL_JOB, testRandomWork } from './randomWork';
 
 /*
  * Two colleagues edit the addresses of a job, and write notes. An address is stored twice: in the job and in a contact.

@@ -8,7 +8,8 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { device } from '../twoPhones/bothPhones';
-import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, testRandomWork } from './randomWork';
+import { pickRandom } from './randomTest';
+import { expectPhonesMatchOffice, hasNoPendingChanges, testRandomWork } from './randomWork';
 
 /* Two colleagues book people and vehicles on the same diary entry, and enter their hours. */
 

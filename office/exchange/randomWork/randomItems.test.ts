@@ -12,14 +12,8 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import type { Dice } from '../simulation';
 import { device } from '../twoPhones/bothPhones';
-import {
-  expectPhonesMatchOffice,
-  hasNoPendingChanges,
-  pickRandom,
-  SMALL_JOB,
-  syncState,
-  testRandomWork,
-} from './randomWork';
+import { pickRandom } from './randomTest';
+import { expectPhonesMatchOffice, hasNoPendingChanges, SMALL_JOB, syncState, testRandomWork } from './randomWork';
 
 /*
  * Two colleagues check off the same items, write notes about them, and count chairs. The office corrects how many

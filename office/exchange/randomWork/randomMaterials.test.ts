@@ -13,7 +13,8 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import type { Dice } from '../simulation';
 import { device } from '../twoPhones/bothPhones';
-import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, testRandomWork } from './randomWork';
+import { pickRandom } from './randomTest';
+import { expectPhonesMatchOffice, hasNoPendingChanges, SMALL_JOB, testRandomWork } from './randomWork';
 
 /*
  * Two colleagues add items that need packing materials, and count materials in the job's list. Both must add up, and

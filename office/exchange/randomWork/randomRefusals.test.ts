@@ -4,8 +4,7 @@ import { database } from '#database/database';
 import type { JobLine } from '#database/rows';
 import { addChair, JOB, readStoredLine } from '../testDevice';
 import { device } from '../twoPhones/bothPhones';
-import { type RandomActions, runRandomTest } from './randomTest';
-import { pickRandom, seeds } from './randomWork';
+import { pickRandom, type RandomActions, runRandomTest, seeds } from './randomTest';
 
 /*
  * One user packs and enters hours on a weak network, while the office refuses a charge of the same job. The refusal

@@ -3,7 +3,14 @@ import { createDice, type Dice } from '../simulation';
 /*
  * Runs tests that consist of random actions. If one fails, it is repeated with fewer and fewer actions, so that the
  * error message only lists those that are needed for the failure.
+ *
+ * Each seed leads to other actions. `SEEDS=300 SEED=17` runs each test 300 times, beginning with seed 17.
  */
+
+const firstSeed = Number(process.env.SEED ?? 1);
+export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, index) => firstSeed + index);
+
+export const pickRandom = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
 
 /** Each action returns what was done, such as "counts 2 more chairs", or undefined if there was nothing to do. */
 export type RandomActions = Record<string, (dice: Dice) => Promise<string | undefined>>;

@@ -4,24 +4,19 @@ import { message } from '#core/view/dialogs/message';
 import { database, type TableName } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
-import type { Dice } from '../simulation';
 import { device, switchToPhoneOf } from '../twoPhones/bothPhones';
-import { type RandomActions, runRandomTest } from './randomTest';
+import { pickRandom, type RandomActions, runRandomTest, seeds } from './randomTest';
 
 /*
  * Tests in which two colleagues and the office work on one job at random. They call the same functions as the screens.
  * Requests fail, or arrive late. Each test notes what was entered, and so knows what must be stored in the end. Then
  * both phones must have the same as the office, and nothing may be sent any more.
- *
- * Each seed leads to other work. `SEEDS=300 SEED=17` runs each test 300 times, beginning with seed 17.
  */
 
 /** This job is small, so that it is quickly received for each test. */
 export const SMALL_JOB = 'R10251';
 
 const crew = ['JS', 'KB'];
-
-export const pickRandom = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
 
 const advanceClock = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
 /** 8 o'clock on the next day is the hour 32 of today. */
@@ -210,9 +205,6 @@ const withTimeBefore = (actions: RandomActions, name?: string): RandomActions =>
       },
     ]),
   );
-
-const firstSeed = Number(process.env.SEED ?? 1);
-export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, index) => firstSeed + index);
 
 export function testRandomWork(subject: string, work: RandomWork): void {
   // List the work three times, so that it is done more often than synchronising.

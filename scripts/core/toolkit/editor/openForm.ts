@@ -1,9 +1,12 @@
 import { signal } from '@preact/signals-core';
 import { isSettingOn } from '#session/codes';
 import { varcheck } from '#values/varcheck';
-import type { DynamicModalField, Fields, Form, RowValues } from './field';
+import { type DynamicModalField, type Fields, type Form, isNumeric, type RowValues } from './field';
 import { findInputError } from './inputErrors';
 import { initialTextOf, normalizeText, textOf } from './values';
+
+/** Leading zeros stay, because "007" may be a label. */
+const removeFinalZeros = (number: string): string => number.replace(/(?:\.0+|(\.\d*[1-9])0+)$/, '$1');
 
 /** A field for a range has two entries: "From" and "To". */
 export class FormEntry {
@@ -33,8 +36,10 @@ export class FormEntry {
     return this.#currentText.value;
   }
 
+  /** If the server has written 2 as "2.00", and the user types "2", nothing has changed. */
   get isChanged(): boolean {
-    return this.text !== this.initialText;
+    const normalize = isNumeric(this.field) ? removeFinalZeros : textOf;
+    return normalize(this.text) !== normalize(this.initialText);
   }
 
   /** A text that comes from the app, such as a calculated number, isn't checked. */
