@@ -46,8 +46,11 @@ export const fieldActions = {
 
   openKeypad: (form: OpenForm, entry: FormEntry): Promise<void> =>
     fillFromDialog(form, entry, async () => {
-      const text = await calc.openCalc({ init: entry.text, title: entry.field.text });
-      return text === '' ? '0' : text;
+      const { text, field } = entry;
+      // The server may have written 2 as "2.00". Then "+" would lead to 2.01.
+      const init = field.step === '1' ? text.replace(/\.0+$/, '') : text;
+      const enteredText = await calc.openCalc({ init, title: field.text });
+      return enteredText === '' ? '0' : enteredText;
     }),
 
   stepField(form: OpenForm, entry: FormEntry, direction: Direction): Promise<unknown> {

@@ -109,7 +109,7 @@ const createPreSave =
   (row, item, changedColumns) => {
     const { openedItem } = editing;
     const { rccube: initialVolume, xpad: cratePadding } = item;
-    const quantity = parseQuantity(row.rcest ?? openedItem.rcest);
+    const quantity = parseQuantity(row.rcest ?? openedItem.rcest, openedItem.rcest);
     const entered = {
       ...editing.packing,
       rccube: initialVolume,

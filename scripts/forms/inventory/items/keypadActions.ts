@@ -25,7 +25,8 @@ async function promptNumber(id: number, title: string, initialValue: string): Pr
 export async function changeQuantity(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   const isActual = inventoryState.mode === 'A';
-  const entered = item && (await promptNumber(id, 'QTY', isActual ? '1' : item.rcest));
+  // "+" would lead from "2.00" to 2.01.
+  const entered = item && (await promptNumber(id, 'QTY', isActual ? '1' : item.rcest.replace(/\.0+$/, '')));
   if (entered && (await checkLimit('pieces', toInteger(entered))))
     await changeItems(id, (stored) => createQuantityChange(stored, entered));
 }

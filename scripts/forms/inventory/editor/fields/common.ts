@@ -33,6 +33,7 @@ export const quantityField: ItemField = {
   text: 'Quantity',
   value: 'rcest',
   type: 'number',
+  step: '1',
   nameOverride: 'dynQuantity',
   onChange: updateDynamicTotal,
 };
