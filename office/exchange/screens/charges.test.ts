@@ -7,6 +7,7 @@ import { accountState, loadAccount } from '#forms/account/accountList';
 import { addCharge } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
 import { addJTC } from '#forms/account/office/jobTypeCreator';
+import { refreshCharges } from '#forms/account/office/refreshCharges';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -203,6 +204,21 @@ test('"Refresh" on the account page calculates the price of a charge that has no
   await accountForm.commands.find(({ text }) => text === 'Refresh')?.run?.();
   // Two weeks of storage, at 38.00 each and a tax of 20%.
   expect(await custinvd.get({ rp: JOB, rpdid: 'STORE' })).toMatchObject([{ cidqty: '2', cidvalue: '91.20' }]);
+});
+
+test('a text that the office corrects just when "Refresh" sends the charges again stays', async () => {
+  Object.assign(accountState, { job: JOB, isCosting: false });
+  await loadAccount();
+  const { cidid } = accountState.charges[0]!;
+  const { save } = custinvd;
+  vi.spyOn(custinvd, 'save').mockImplementationOnce(async (...parameters) => {
+    await device.editOfficeRows('Custinvd', { cidid, ciddesc: 'Corrected' });
+    await device.send({ updatesOf: JOB });
+    return save(...parameters);
+  });
+  vi.spyOn(message, 'askYesNo').mockResolvedValueOnce(true);
+  await refreshCharges();
+  expect(await device.officeRows('Custinvd', { cidid })).toMatchObject([{ ciddesc: 'Corrected' }]);
 });
 
 describe('a job without an invoice', () => {

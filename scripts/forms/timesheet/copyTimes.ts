@@ -1,5 +1,5 @@
 import type { DiaryEntry, JobLine } from '#database/rows';
-import { workedHours } from '#values/time/hours';
+import { toWholeMinutes, workedHours } from '#values/time/hours';
 import { diaryEntryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
 import { isFinishBeforeStart, type TimeField } from './times';
 
@@ -30,11 +30,18 @@ export function findEnteredTimes(times: LineTimes): TimeField[] {
 const isOvernight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean =>
   isFinishBeforeStart({ start, finish });
 
+/** If the finish is before the start by mistake, the worked hours don't match. */
+function hasOvernightHours(times: LineTimes): boolean {
+  const { rcstart: start, rcfinish: finish, rcbreaks: breakHours, rcact: hours, rcdateiso: day } = times;
+  const expectedHours = workedHours(start, finish, breakHours, day) ?? 0;
+  return isOvernight(times) && toWholeMinutes(hours) === toWholeMinutes(expectedHours);
+}
+
 /**
  * If only some of the times are copied, the worked hours are recalculated.
  *
  * The copied finish may be before the start that the line already has. For example, the finish 16:30 is copied to a
- * line that starts at 18:00. Then the worked hours don't change, unless the source is a night shift.
+ * line that starts at 18:00. Then the worked hours don't change, unless the source or the line is a night shift.
  */
 export function copyTimes(line: LineTimes, source: LineTimes, fields = findEnteredTimes(source)): Partial<LineTimes> {
   const copiedTimes = Object.fromEntries(
@@ -45,7 +52,7 @@ export function copyTimes(line: LineTimes, source: LineTimes, fields = findEnter
   const newHours = workedHours(start, finish, breakHours, day);
   const isPartialCopy = fields.length > 0 && fields.length < timeFields.length;
   if (!isPartialCopy || newHours === undefined) return copiedTimes;
-  const isContradictory = isOvernight(newTimes) && !isOvernight(source);
+  const isContradictory = isOvernight(newTimes) && !isOvernight(source) && !hasOvernightHours(line);
   return { ...copiedTimes, rcact: isContradictory ? line.rcact : String(newHours) };
 }
 

@@ -11,7 +11,7 @@ import { inventoryItems } from '../state/lines';
 
 let isRefreshing = false;
 
-/** This saves the items again, so it waits for pending writes. Otherwise it could overwrite the user's last change. */
+/** Waits for pending writes, so that the user's last change is sent as well. */
 const markInventoryForSending = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   inventoryItems.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
