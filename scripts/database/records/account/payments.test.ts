@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
+import { storage } from '#device/storage';
 import { fillCodes } from '#session/codes.fixture';
+import { current } from '#session/current';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { amountPaidOf } from './paid';
 import { readOpenInvoices, readPayments } from './payments';
 
@@ -42,4 +45,17 @@ test('a payment counts first on the invoice in the payer’s name, also beside e
   expect(await readPaidAmounts()).toEqual(['1000.00', '']);
   await payFrom('Mr Luc Moreau', '700.00');
   expect(await readPaidAmounts()).toEqual(['1100.00', '600.00']);
+});
+
+test.each([
+  ['1300.00', '1,300.00', '1300.00'],
+  ['1,300.00', '1200.00', '1200.00'],
+  ['', '1300.00<br />', '1300.00'],
+  ['1.300', '1.300', '1300.00'],
+])('a payment that version 1.0 has booked with "%s" counts once as "%s"', async (bookedAmount, amount, paid) => {
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'decimalseparator', cvalue: 'COMMA' })]);
+  storage.set(`booked/${current.sync.username}/R1`, JSON.stringify(['1300.00', [['7', bookedAmount]]]));
+  await addPayment('R1', amount, '7');
+  await addInvoices(['5000.00', '1300.00']);
+  expect(await readPaidAmounts()).toEqual([paid]);
 });
