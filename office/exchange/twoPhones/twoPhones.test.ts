@@ -312,7 +312,7 @@ const setCrew = ({ tableID }: DiaryEntry, ddlabact: string) => diary.save({ tabl
 const addUnknownLabel = ({ tableID, dddebrief }: DiaryEntry, label: string) =>
   diary.save({ tableID, dddebrief: addUnmatchedScan(dddebrief, '2026-01-01', label) });
 
-/** What both do at a diary entry with the crew JS and PL, and the unknown label 5. */
+/** What both do at a diary entry with JS, two hired workers who share the name PL, and the unknown label 5. */
 interface ListSituation {
   JS(entry: DiaryEntry): Promise<unknown>;
   KB(entry: DiaryEntry): Promise<unknown>;
@@ -325,7 +325,7 @@ const listSituations: [description: string, ListSituation][] = [
     {
       JS: (entry) => bookPerson(entry, 'AB'),
       KB: (entry) => bookPerson(entry, 'KB'),
-      expectedLists: { ddlabact: ['AB', 'JS', 'KB', 'PL'] },
+      expectedLists: { ddlabact: ['AB', 'JS', 'KB', 'PL', 'PL'] },
     },
   ],
   [
@@ -333,7 +333,7 @@ const listSituations: [description: string, ListSituation][] = [
     {
       JS: (entry) => bookPerson(entry, 'AB'),
       KB: (entry) => bookPerson(entry, 'JS'),
-      expectedLists: { ddlabact: ['AB', 'JS', 'PL'] },
+      expectedLists: { ddlabact: ['AB', 'JS', 'PL', 'PL'] },
     },
   ],
   [
@@ -360,7 +360,7 @@ test.each(
   ),
 )('a list of a diary entry has the changes of both if %s: sending order %s', async (_, order, situation) => {
   const { JS, KB, expectedLists } = situation;
-  const lists = { ddlabact: 'JS,PL', dddebrief: 'Late. Erroneous Scans: Date: 2026-01-01 : 5, ' };
+  const lists = { ddlabact: 'JS,PL,PL', dddebrief: 'Late. Erroneous Scans: Date: 2026-01-01 : 5, ' };
   await device.editOfficeRows('Diary', { ddid: '90003', rpidnumber: JOB, ...lists });
   const readStoredEntry = async () =>
     (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90003' }] }))[0]!;

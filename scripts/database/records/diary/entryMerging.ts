@@ -8,12 +8,15 @@ import { mergeUnmatchedScans } from './unmatchedScans';
 
 export const splitNames = (list: string): string[] => list.split(',').flatMap((name) => name.trim() || []);
 
-/** The result has the names that either side has added, without those that either side has removed. */
+/**
+ * The result has the names that either side has added, without those that either side has removed. A name that the
+ * server lists twice stays there twice, because hired workers may share a name.
+ */
 export function mergeNames(base: string, local: string, remote: string): string {
   const [baseNames, localNames, remoteNames] = [base, local, remote].map(splitNames) as [string[], string[], string[]];
   const keptRemoteNames = remoteNames.filter((name) => localNames.includes(name) || !baseNames.includes(name));
-  const addedLocalNames = localNames.filter((name) => !baseNames.includes(name));
-  return [...new Set([...keptRemoteNames, ...addedLocalNames])].join(',');
+  const addedLocalNames = localNames.filter((name) => !baseNames.includes(name) && !remoteNames.includes(name));
+  return [...keptRemoteNames, ...addedLocalNames].join(',');
 }
 
 /**
