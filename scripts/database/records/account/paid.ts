@@ -7,7 +7,7 @@ import { amountDueOf } from './invoiceTotals';
 type PaidColumns = Pick<InvoiceHeader, 'cihdeposit' | 'cihreceipt'>;
 type ChargeValue = Pick<Charge, 'ciinv' | 'cidvalue'>;
 
-/** A negative amount cancels a payment that the office has already added to an invoice. */
+/** The amount is negative if a payment was corrected to less after the office had added it to an invoice. */
 export interface Payment {
   payer: string;
   amount: Decimal;
