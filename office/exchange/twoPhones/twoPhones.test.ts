@@ -337,6 +337,14 @@ const listSituations: [description: string, ListSituation][] = [
     },
   ],
   [
+    'both add the same person, and one of them also adds somebody else',
+    {
+      JS: (entry) => setCrew(entry, 'JS,PL,PL,AB'),
+      KB: (entry) => setCrew(entry, 'JS,PL,PL,KB,AB'),
+      expectedLists: { ddlabact: ['AB', 'JS', 'KB', 'PL', 'PL'] },
+    },
+  ],
+  [
     'one removes a person, and the other adds one',
     {
       JS: (entry) => setCrew(entry, 'JS'),

@@ -59,3 +59,12 @@ test.each([
   await addInvoices(['5000.00', '1300.00']);
   expect(await readPaidAmounts()).toEqual([paid]);
 });
+
+test('the amount of a payment that the office has prepared without one counts, even if a deposit was paid before', async () => {
+  await addPayment('R1', '', '7');
+  await addInvoices(['5000.00', '500.00']);
+  expect(await readPaidAmounts()).toEqual(['500.00']);
+  const [payment] = await readPayments('R1');
+  await database.save('Diary', { tableID: payment!.tableID, dddebrief: 'Amount: 300.00' });
+  expect(await readPaidAmounts()).toEqual(['800.00']);
+});

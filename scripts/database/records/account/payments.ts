@@ -41,8 +41,9 @@ async function readUnbookedPayments(jobNumber: string, invoices: readonly Invoic
   if (storedAmount !== paidOnInvoices) {
     const receiptsOnServer = await readReceiptsBeforeCorrection();
     // The office can only have added what the server has. A payment without a key (`ddid`) isn't sent yet.
+    // A payment that the office has prepared without an amount counts as 0. An empty text would include it as a whole.
     bookedPayments = entries.flatMap(({ tableID: rowId, ddid: entryId, dddebrief: debrief }) =>
-      entryId ? [[entryId, parseReceipt(receiptsOnServer.get(rowId) ?? debrief).receiptAmount]] : [],
+      entryId ? [[entryId, parseReceipt(receiptsOnServer.get(rowId) ?? debrief).receiptAmount || '0']] : [],
     );
     storage.set(storageKey, JSON.stringify([paidOnInvoices, bookedPayments]));
   }
