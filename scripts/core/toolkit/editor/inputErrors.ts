@@ -8,7 +8,7 @@ import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay } from './field';
 import { ITEM_NUMBER, isBarcodeItemNumber } from './values';
 
-const isPlainNumber = (field: DynamicModalField): boolean =>
+export const isPlainNumber = (field: DynamicModalField): boolean =>
   isNumeric(field) && !isDuration(field) && field.value !== ITEM_NUMBER && !isBarcodeItemNumber(field);
 
 const WEIGHT_COLUMN = /(kgs|lbs|weight)(total)?$/;

@@ -1,8 +1,8 @@
 import { signal } from '@preact/signals-core';
 import { isSettingOn } from '#session/codes';
 import { varcheck } from '#values/varcheck';
-import { type DynamicModalField, type Fields, type Form, isNumeric, type RowValues } from './field';
-import { findInputError } from './inputErrors';
+import type { DynamicModalField, Fields, Form, RowValues } from './field';
+import { findInputError, isPlainNumber } from './inputErrors';
 import { initialTextOf, normalizeText, textOf } from './values';
 
 /** Leading zeros stay, because "007" may be a label. */
@@ -38,7 +38,7 @@ export class FormEntry {
 
   /** If the server has written 2 as "2.00", and the user types "2", nothing has changed. */
   get isChanged(): boolean {
-    const normalize = isNumeric(this.field) ? removeFinalZeros : textOf;
+    const normalize = isPlainNumber(this.field) ? removeFinalZeros : textOf;
     return normalize(this.text) !== normalize(this.initialText);
   }
 

@@ -101,6 +101,13 @@ test.each([
   },
 );
 
+test('an item number is a label, so it can be corrected from 12.1 to 12.10', async () => {
+  const id = await addItem({ rcno: '12.1' });
+  fillInNextForm({ rcno: '12.10' });
+  await editInventory([id]);
+  expect(await inventoryItems.read(id)).toMatchObject({ rcno: '12.10' });
+});
+
 test('if the server has the quantity "2.00", "+" on the keypad makes 3 of it, in the form and in the list', async () => {
   const pressPlus = async ({ init = '' }: { init?: string | number } = {}) =>
     enteredNumberOf(pressKey({ text: String(init), isUntouched: true }, 'up'));

@@ -102,20 +102,27 @@ test.each([
 );
 
 test('if an item can have only one material, its quantity is adjusted too, but a larger item still needs one crate', () => {
-  configureInventory({}, { MultiplePack: 'N' });
+  const cartonWithoutVolume = { ctype: 'Packing', ccode: 'TUB', cdesc: 'Tub', ccarton: 'Y', cmeters: '' };
+  configureInventory({}, { MultiplePack: 'N' }, [cartonWithoutVolume]);
   const createLineIn = (rcpacktype: string) => createLine({ rcpacktype, rcpacktypelist: '', rcpackqty: '3' });
   expect(createQuantityChange(createLineIn('Carton'), 3)).toMatchObject({
     rcpackqty: '4.50',
     rccube: '0.10',
     rccubetot: '0.45',
   });
-  expect(createVolumeChange(createLineIn('Wrap'), '1')).toEqual({ rcpackqty: '6.00', rccube: '1', rccubetot: '2.00' });
+  for (const material of ['Wrap', 'Tub'])
+    expect(createVolumeChange(createLineIn(material), '1')).toEqual({
+      rcpackqty: '6.00',
+      rccube: '1',
+      rccubetot: '2.00',
+    });
   expect(createVolumeChange(createLineIn('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
 });
 
 test.each([
   ['Meters', '0.3', '0.1'],
   ['Feet', '10.59', '3.530'],
+  ['Feet', '10', '3.53'], // 2.83 cartons
 ])(
   'if an item can have only one material, its cartons follow from each volume that the user enters (%s)',
   (UserVolume, volumeOfThreeCartons, volumeOfOneCarton) => {
@@ -127,7 +134,8 @@ test.each([
       line = { ...line, ...createVolumeChange(line, volumeOfThreeCartons) };
       expect(line).toMatchObject({ rcpackqty: '6.00', rccube: '0.10', rccubetot: '0.60' });
     }
-    expect({ ...countedLine, ...createVolumeChange(countedLine, volumeOfOneCarton) }).toEqual(countedLine);
+    for (const volume of [volumeOfOneCarton, '0'])
+      expect({ ...countedLine, ...createVolumeChange(countedLine, volume) }).toEqual(countedLine);
   },
 );
 
