@@ -117,6 +117,7 @@ test('if an item can have only one material, its quantity is adjusted too, but a
       rccubetot: '2.00',
     });
   expect(createVolumeChange(createLineIn('Crate'), '1')).toEqual({ rccube: '1', rccubetot: '2.00' });
+  expect(createVolumeChange(createLineIn('Carton'), '0.15')).toMatchObject({ rcpackqty: '4.00' }); // 1.5 cartons each
 });
 
 test.each([
@@ -136,6 +137,8 @@ test.each([
     }
     for (const volume of [volumeOfOneCarton, '0'])
       expect({ ...countedLine, ...createVolumeChange(countedLine, volume) }).toEqual(countedLine);
+    const smallVolume = '0.04';
+    expect(createVolumeChange(countedLine, smallVolume)).toMatchObject({ rcpackqty: '2.00', rccubetot: '0.20' });
   },
 );
 

@@ -1,7 +1,7 @@
 import type { JobLine } from '#database/rows';
 import { getParameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
-import { toTwoDecimals } from '#values/money';
+import { toDecimal, toTwoDecimals } from '#values/money';
 import { isOneMaterialOnly } from '../adding/itemPacking';
 import { quantityOf } from '../quantityOf';
 import {
@@ -51,8 +51,8 @@ const isSameVolume = (volume: string, otherVolume: string): boolean =>
 function countCartons(line: PackingValues, before: PackingValues, cartonVolume: string): string {
   const { rccube: volume, rcest: quantity, rcpackqty: cartonCount } = line;
   if (toNumber(volume) > 0 && !isSameVolume(volume, before.rccube)) {
-    const countForOnePiece = Math.max(1, Math.round(toNumber(volume) / toNumber(cartonVolume)));
-    return (countForOnePiece * quantityOf(line)).toFixed(2);
+    const countForOnePiece = toDecimal(volume).div(toDecimal(cartonVolume)).round().toNumber();
+    return (Math.max(1, countForOnePiece) * quantityOf(line)).toFixed(2);
   }
   const isQuantityChanged = Number(quantity) !== Number(before.rcest);
   return isQuantityChanged ? scaleProportionally(cartonCount, before.rcest, quantity, 2) : cartonCount;
