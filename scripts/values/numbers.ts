@@ -36,3 +36,6 @@ export function parseNumber(typedText: string, userDecimalMark: DecimalMark): st
   const wholeDigits = /\d/.test(digits) ? digits : `${digits}0`;
   return wholeDigits + (decimals && `.${decimals}`);
 }
+
+/** The server may have written 2 as "2.00". "2.50" stays as it is. */
+export const removeZeroDecimals = (number: string): string => number.replace(/\.0+$/, '');

@@ -1,5 +1,6 @@
 import { commitTyping } from '#core/view/controls/typing';
 import { openedModals } from '#core/view/dialogs/openedModals';
+import { removeZeroDecimals } from '#values/numbers';
 import { barcode } from '../barcode/barcode';
 import { calc } from '../keypad/calc';
 import { openFieldLookup } from './fieldLookup';
@@ -48,7 +49,7 @@ export const fieldActions = {
     fillFromDialog(form, entry, async () => {
       const { text, field } = entry;
       // The server may have written 2 as "2.00". Then "+" would lead to 2.01.
-      const init = field.step === '1' ? text.replace(/\.0+$/, '') : text;
+      const init = field.step === '1' ? removeZeroDecimals(text) : text;
       const enteredText = await calc.openCalc({ init, title: field.text });
       return enteredText === '' ? '0' : enteredText;
     }),

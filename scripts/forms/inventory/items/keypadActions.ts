@@ -11,6 +11,7 @@ import {
 } from '#records/items/packing/quantityChanges';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
+import { removeZeroDecimals } from '#values/numbers';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
 import { inventoryItems } from '../state/lines';
@@ -26,7 +27,7 @@ export async function changeQuantity(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   const isActual = inventoryState.mode === 'A';
   // "+" would lead from "2.00" to 2.01.
-  const entered = item && (await promptNumber(id, 'QTY', isActual ? '1' : item.rcest.replace(/\.0+$/, '')));
+  const entered = item && (await promptNumber(id, 'QTY', isActual ? '1' : removeZeroDecimals(item.rcest)));
   if (entered && (await checkLimit('pieces', toInteger(entered))))
     await changeItems(id, (stored) => createQuantityChange(stored, entered));
 }

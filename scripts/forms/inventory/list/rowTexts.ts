@@ -4,6 +4,7 @@ import { getSetting, isSettingOn } from '#session/codes';
 import { measures, preferredWeightUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
+import { removeZeroDecimals } from '#values/numbers';
 import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { destColour, lotColour } from '../places/destColour';
@@ -69,7 +70,7 @@ function translatePacking(packing: string): string {
   const isListOfMaterials = materials.map(([match]) => match).join('') === packing;
   if (!isListOfMaterials) return translate(packing);
   return materials
-    .map(([, name = '', quantity = '']) => `${translate(name)} (${quantity.replace(/\.0+$/, '')})`)
+    .map(([, name = '', quantity = '']) => `${translate(name)} (${removeZeroDecimals(quantity)})`)
     .join(', ');
 }
 

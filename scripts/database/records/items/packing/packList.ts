@@ -1,6 +1,7 @@
 import type { JobLine } from '#database/rows';
 import { getBuffer, getBufferList, isSettingOn } from '#session/codes';
 import type { ReferenceRow } from '#session/rows';
+import { removeZeroDecimals } from '#values/numbers';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
@@ -42,7 +43,7 @@ export const parsePackList = (list: string): Pack[] =>
 export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rcpackqty'> => ({
   rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
   rcpacktype: packs
-    .map(({ code, quantity }) => `${findMaterial(code).cdesc || code} (${quantity.replace(/\.0+$/, '')})`)
+    .map(({ code, quantity }) => `${findMaterial(code).cdesc || code} (${removeZeroDecimals(quantity)})`)
     .join(', '),
 });
 
