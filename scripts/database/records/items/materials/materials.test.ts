@@ -55,6 +55,12 @@ test.each<[string, Record<string, string>, Line[], string[]]>([
     ['CTN 3/0'],
   ],
   [
+    'the only carton of an item is still needed for fewer pieces',
+    { MultiplePack: 'N' },
+    [{ rcpacktype: 'Carton', rcpackqty: '0.83' }],
+    ['CTN 1/0'],
+  ],
+  [
     'cartons are listed as lines of their own',
     {},
     [

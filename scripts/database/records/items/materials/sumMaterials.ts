@@ -30,8 +30,10 @@ function addSingleMaterial(totals: TotalsByCode, isUsed: boolean, line: LineWith
   const { rcpacktype: materialName, rcpackqty: quantityText } = line;
   const code = getBufferList('Packing').find(({ cdesc: name }) => name === materialName)?.ccode;
   if (!code) return;
-  const quantity = totals.has(code) ? toNumber(quantityText) : toInteger(quantityText);
-  addQuantity(totals, isUsed, code, quantity);
+  const exactQuantity = toNumber(quantityText);
+  // If 6 glasses are in one carton, 5 are in 0.83 cartons, which is still one.
+  const firstQuantity = toInteger(quantityText) || Math.ceil(exactQuantity);
+  addQuantity(totals, isUsed, code, totals.has(code) ? exactQuantity : firstQuantity);
 }
 
 /** If `hasActualAndEstimated` is set, the packing of actual items counts as used, otherwise as estimated. */
