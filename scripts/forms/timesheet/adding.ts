@@ -8,6 +8,7 @@ import type { DiaryEntry, ReferenceData } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { addResourceNames } from '#records/diary/crewNames';
+import { TYPES_WITHOUT_WORK } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isOnOtherDay } from '#records/diary/movedEntries';
 import { createNewItem } from '#records/items/adding/newItem';
@@ -20,9 +21,6 @@ import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
 import { readDiaryEntryCrew } from './lines';
 import { pickResources } from './resources/resourcePicker';
 import { reloadTimesheet, timesheetRows } from './timesheetList';
-
-/** Nobody works at these diary entries. They only record what was paid, written or stored. */
-const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
 
 /**
  * If the user confirms without a selection, `entry` is undefined: the working time belongs to the job, but to no diary

@@ -1,4 +1,5 @@
 import type { DiaryEntry } from '#database/rows';
+import { hasListItem } from '#session/codes';
 import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { trackLatestCall } from '#values/trackLatest';
@@ -62,6 +63,14 @@ export async function setCurrentEntryAndJob({
 export function clearOldCurrentEntry(): void {
   const { dddateiso: date } = current.diary;
   if (date && date < dates.workDay()) setDiary();
+}
+
+/** Nobody works at these diary entries. They only record what was paid, written or stored. */
+export const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
+
+/** The user has only looked at such an entry, so what they do now doesn't belong to it. */
+export function clearEntryWithoutWork(): void {
+  if (hasListItem(TYPES_WITHOUT_WORK, current.diary.ddtype)) setDiary();
 }
 
 export async function reloadCurrentJob(): Promise<void> {

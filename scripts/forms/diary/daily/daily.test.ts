@@ -144,6 +144,7 @@ interface EarlierWork {
 test.each<[string, string, Partial<DiaryEntry>, EarlierWork]>([
   ["tomorrow's entry", 'Pack', { dddateiso: isoDayFromNow(1) }, { started: ['Pack'] }],
   ['a payment', 'Pack', { dddiary: '' }, { started: ['Pack'] }],
+  ['a payment, before starting any', '', { dddiary: '', ddtype: 'Payment' }, {}],
   [
     'a payment, while working at the earlier of two entries',
     'Pack',
