@@ -4,6 +4,7 @@ import { storage } from '#device/storage';
 import { isDeviceHandedToCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getUser } from '#session/access/userData';
+import { restoreNewItemValues } from '#session/newItemValues';
 import { receiveJobsInBackground } from './receive';
 import { endSession, refreshStyleAndJobCount, setSessionUser } from './session';
 
@@ -24,6 +25,7 @@ export async function restoreSession(): Promise<void> {
   if (!canContinue || !password) return endSession();
   await database.openUser(username);
   await setSessionUser(username, password, storage.get('loginVehicle') ?? '');
+  restoreNewItemValues();
   await refreshStyleAndJobCount();
   receiveJobsInBackground();
 }

@@ -11,6 +11,7 @@ import { getDefaultUserCodes, getUserCodes, setUserCodes } from '#session/access
 import { getBufferList } from '#session/codes';
 import { blankUser, current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
+import { forgetNewItemValues } from '#session/newItemValues';
 import type { ReferenceRow } from '#session/rows';
 import { trackEvent } from '#session/telemetry';
 import { createQueue } from '#values/queue';
@@ -93,6 +94,8 @@ export async function endSession(): Promise<void> {
   // PDFs that are still being created need the user's data.
   await waitForUnfinishedFiles();
   if (current.user.ccode) await logUserEvent('User Logged Out');
+  // If the app has ended and the user has to sign in again, they haven't signed out.
+  if (current.sync.username) forgetNewItemValues();
   setCurrentDefaults(); // resets the current user, job and diary entry
   events.emit('sessionEnded');
   await setStyle();

@@ -9,6 +9,7 @@ import { setUser } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import { restoreNewItemValues } from '#session/newItemValues';
 import { INVENTORY_MODE_KEY } from '#session/storageKeys';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import { plainDates } from '#values/time/dates';
@@ -93,6 +94,7 @@ async function startSession(login: AcceptedLogin): Promise<void> {
   const encryptedPassword = cipher.enc(login.password);
   await setSessionUser(username, encryptedPassword, vehicle);
   storeLogin(login, encryptedPassword);
+  restoreNewItemValues();
   const hasNewSettings = isOnline && (await receiveUserSettings(username, encryptedPassword));
   if (!hasNewSettings) await refreshStyleAndJobCount();
   await logUserEvent('User Logged In');

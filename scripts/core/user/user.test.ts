@@ -15,8 +15,10 @@ import { removal } from '#records/jobs/removal';
 import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
 import { setDefaultUserCodes } from '#session/access/userData';
+import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
-import { current } from '#session/current';
+import { current, setCurrentDefaults } from '#session/current';
+import { setNewItemValues } from '#session/newItemValues';
 import { plainDates } from '#values/time/dates';
 import { user } from './user';
 
@@ -277,6 +279,33 @@ it.each([
     current.loginDate = storage.get('loginDate') ?? '';
     await user.load();
     expect([current.user.ccode, current.sync.username]).toEqual(isRestored ? ['JS', 'JS'] : ['', '']);
+  },
+);
+
+it.each([true, false])(
+  'the pack method for new items stays when the phone ends the app, but only for its user and day (remembered: %s)',
+  async (remember) => {
+    mockServer('TRUE');
+    sync.lastSync('now');
+    const startApp = async (username: string) => {
+      setCurrentDefaults();
+      await user.load();
+      if (current.sync.username !== username)
+        await user.login({ username, password: 'practice', vehicle: '', remember });
+      return bb.get('lastPackMethod');
+    };
+    await startApp('JS');
+    setNewItemValues({ lastPackMethod: 'CP' });
+    expect(await startApp('JS')).toBe('CP');
+    expect(await startApp('KB')).toBe('');
+    await startApp('JS');
+    setNewItemValues({ lastPackMethod: 'CP' });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
+    expect(await startApp('JS')).toBe('');
+    setNewItemValues({ lastPackMethod: 'CP' });
+    await user.logout();
+    expect(await startApp('JS')).toBe('');
+    vi.useRealTimers();
   },
 );
 

@@ -22,13 +22,6 @@ import {
 } from './numbering';
 import { type Addition, recordAddition, recordUserQuantity } from './undo';
 
-declare module '#session/bb' {
-  interface BlackboardValues {
-    /** The codes of the pack methods of the last saved item. New items get them too. */
-    lastPackMethod: string;
-  }
-}
-
 declare module '#session/events' {
   interface AppEvents {
     /** The user has copied or split an item. `id` is the last of the new items. */

@@ -11,7 +11,9 @@ import type { ReferenceData } from '#database/rows';
 import { createQuantityChange, createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { readChangeLog } from '#records/items/remcost.fixture';
+import { bb } from '#session/bb';
 import { measures } from '#session/formats/measures';
+import { restoreNewItemValues } from '#session/newItemValues';
 import { blankRow } from '#session/rows';
 import { getNewItemDefaults } from '../adding/addLines';
 import { nextLabels } from '../adding/numbering';
@@ -469,7 +471,7 @@ test('a larger quantity increases the total weight, but not the weight of one pi
   expect(await inventoryItems.read(id)).toMatchObject({ rckgs: '55', rckgstotal: '110.00', rclbstotal: '242' });
 });
 
-test('the next item gets the packer and pack method of the last saved item, and the lot of the newest', async () => {
+test('the next item gets the packer and pack method of the last saved item, also after a restart, and the lot of the newest', async () => {
   const settings = { InventoryUseBarcodes: 'Yes', InventoryUseLotTag: 'Yes', UseBarcodeField: 'Yes' };
   configureInventory(settings, {}, [{ ctype: 'Pack Method', ccode: 'CP' }]);
   inventoryState.mode = 'A';
@@ -480,6 +482,8 @@ test('the next item gets the packer and pack method of the last saved item, and 
   fillInNextForm({ rcdesc: 'Mower', rcbarcode: '77', rclot: 'GREEN' });
   await editInventory([olderId]);
   expect(nextLabels).toMatchObject({ lotColour: 'RED', barcode: '501' });
+  bb.clear();
+  restoreNewItemValues();
   expect(getNewItemDefaults()).toMatchObject({ packer: 'Kim', packMethod: 'CP' });
   fillInNextForm({ rclot: 'BLUE', rcno: '148' });
   await editInventory([newestId]);

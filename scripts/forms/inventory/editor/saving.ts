@@ -8,9 +8,9 @@ import { applyCountedMaterials, pickPackingColumns } from '#records/items/packin
 import { parseQuantity, totalWeightsOf } from '#records/items/packing/quantityChanges';
 import { addPackingChange, scaleProportionally } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
-import { bb } from '#session/bb';
 import { isParameterOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
+import { setNewItemValues } from '#session/newItemValues';
 import { isNewestItem, nextLabels } from '../adding/numbering';
 import { type ChangedValues, changeItems, getDifferences } from '../items/changeLines';
 import { itemNumberOf } from '../state/line';
@@ -48,8 +48,9 @@ function completeItemAndRememberDefaults(
   const valuesForNextItem: PreservedValues = {};
   const completed = remcost.preSave(valuesForNextItem, row, item); // also fills `valuesForNextItem`
   const { rcpacker: packer, rcpackshortcut: packMethods = '' } = valuesForNextItem;
-  if (packer) bb.set('lastPacker', packer);
-  if (hasPackMethods({ rctype: item.rctype, rcpackshortcut: packMethods })) bb.set('lastPackMethod', packMethods);
+  if (packer) setNewItemValues({ lastPacker: packer });
+  if (hasPackMethods({ rctype: item.rctype, rcpackshortcut: packMethods }))
+    setNewItemValues({ lastPackMethod: packMethods });
   const { rclot: lotColour, rctag: lotNumber, rcno = '' } = { ...item, ...completed };
   const isRelabelled = lotColour !== item.rclot || lotNumber !== item.rctag || rcno !== item.rcno;
   // The next items continue after the label of the newest item. In an older item, a new label is only a correction.
