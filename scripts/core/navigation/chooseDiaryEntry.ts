@@ -17,7 +17,6 @@ const CREW_DIARY = 'O';
  * list of jobs, no entry is selected yet. Returns false only if the user has to choose between several, and cancels.
  */
 export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Promise<boolean> {
-  clearEntryWithoutWork();
   const hasSelectedEntry = !!current.diary.ddid;
   if (hasSelectedEntry || !jobNumber) return true;
   const today = dates.workDay();

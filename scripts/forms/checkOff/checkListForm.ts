@@ -7,6 +7,7 @@ import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { attempt } from '#core/view/dialogs/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
+import { clearEntryWithoutWork } from '#records/diary/currentJob';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { isFineArt } from '#records/jobs/fineArt';
@@ -120,6 +121,7 @@ export const checkListForm = {
 
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
+    clearEntryWithoutWork();
     const isDiary = setOwnerOfNewFiles(event);
     // If each diary entry has its own check, the user can only select a check in the summary.
     if (checkOffSettings.hasCheckPerDiaryEntry()) checkOffLayout.isSummaryVisible = true;

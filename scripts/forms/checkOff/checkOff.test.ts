@@ -11,11 +11,12 @@ import { PageVisit } from '#core/view/pages/visit';
 import { textsIn } from '#core/view/texts.fixture';
 import { database } from '#database/database';
 import type { JobLine } from '#database/rows';
+import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice, readChangeLog } from '#records/items/remcost.fixture';
 import { jobLineTable } from '#records/items/remcostTable';
 import { claimentity } from '#records/jobs/claimentity';
-import { current } from '#session/current';
+import { current, setDiary } from '#session/current';
 import { events } from '#session/events';
 import { row } from '#templates/checkOff/checkListTemplate';
 import type { CheckFormValues } from './checking/checkForm';
@@ -25,6 +26,7 @@ import { checkListForm } from './checkListForm';
 import { addBlank } from './items/addItems';
 import { editCondition, openItemEditor } from './items/itemActions';
 import { createScanReceiver } from './scanning/scan';
+import { formatUnknownLabels } from './scanning/unmatched';
 import { checkOffData } from './state/checkResults';
 import { checkSummaries, tileGroupCounts } from './state/counts';
 import { checkOffLayout } from './state/layout';
@@ -758,6 +760,18 @@ test('if an unknown label is scanned again while its question is open, the user 
   }
   await vi.waitFor(() => expect(message.isOpen()).toBe(false));
   expect(checkList.rows).toHaveLength(1);
+});
+
+test('an unknown label that is scanned after a look at a payment is not written into its receipt', async () => {
+  configureOffice({ AllowErroneousScan: 'Yes' });
+  vi.spyOn(barcode, 'beep').mockReturnValue();
+  const [paymentId = 0] = await diary.save({ rpidnumber: '1234', ddtype: 'Payment', dddebrief: 'Amount: 500.00' });
+  setDiary(await diary.getByTid(paymentId));
+  const visit = new PageVisit();
+  await checkListForm.show({ params: {}, visit, isReturn: false });
+  await createScanReceiver(visit, Promise.resolve()).scan('X1');
+  await vi.waitFor(() => expect(formatUnknownLabels()).toContain('X1'));
+  expect(await diary.getByTid(paymentId)).toMatchObject([{ dddebrief: 'Amount: 500.00' }]);
 });
 
 test.each(['', 'Yes'])(

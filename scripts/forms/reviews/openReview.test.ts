@@ -62,7 +62,8 @@ test.each([
   async (ddtype, appointments, ddid) => {
     await diary.save(appointments);
     setDiary([blankRow<DiaryEntryRow>({ ...createEntry('seen'), ddtype })]);
-    expect((await openHandover()).options.ddid).toBe(ddid);
+    const reviewOfJob = await openReview({ submenu: 'Handover', isJob: 'true' });
+    expect([reviewOfJob.diaryEntryId, (await openHandover()).options.ddid]).toEqual(['', ddid]);
   },
 );
 
