@@ -1,8 +1,6 @@
 import { Review } from '#core/review/review';
-import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { blankDiary, blankRemoval } from '#session/current';
-import { ReviewReport } from './reviewReport';
+import { ReviewReport, readJobAndEntry } from './reviewReport';
 import { unfinishedReviewPdfs } from './unfinishedDocuments';
 
 export async function finishReviewPdfs(): Promise<void> {
@@ -15,12 +13,6 @@ export async function finishReviewPdfs(): Promise<void> {
     };
     const review = await Review.open(options, refuseNewQuestions).catch(removal.err);
     if (!review) continue;
-    // A review of the whole job has no `ddid`. Its PDF shows the diary entry at which the review was answered.
-    const entryId = options.ddid || options.diaryEntryId;
-    const [[job = blankRemoval()], [entry = blankDiary()]] = await Promise.all([
-      review.isJob ? removal.getByRp(options.jobOrDay) : [],
-      entryId ? diary.getByMid(entryId) : [],
-    ]);
-    await new ReviewReport(review, title).storePdfFor(job, entry);
+    await new ReviewReport(review, title).storePdfFor(...(await readJobAndEntry(review)));
   }
 }
