@@ -1,7 +1,7 @@
 import type { StoredAnswer } from '#database/rows';
 import { answerMeaningOf } from '#records/reviews/answerMeaning';
 import { rating } from '#records/reviews/rating';
-import { questionCodeOf } from './question';
+import { isTextOnly, type Question, questionCodeOf } from './question';
 
 /* Whether a question counts as unanswered depends on what this is needed for, so there are several functions. */
 
@@ -19,6 +19,9 @@ export function isUnanswered(row: StoredAnswer): boolean {
   const isCommentMissing = () => !rating.testConditional(row);
   return (!answer && !isTicked) || needsAnswer(row) || isCommentMissing();
 }
+
+/** Headings and other texts are never open. */
+export const isOpen = (question: Question): boolean => !isTextOnly(question) && isUnanswered(question.row.value);
 
 /** Whether the messages about other answers of the review are delayed until this question is answered. */
 export function shouldDelayMessages(row: StoredAnswer): boolean {

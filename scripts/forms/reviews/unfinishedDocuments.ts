@@ -21,21 +21,44 @@ function parseStorageKey(storageKey: string): ReviewOptions {
   return { type, jobOrDay: key, ddid, riid, diaryEntryId };
 }
 
+const removeIfUnchanged = (storageKey: string, text: string): void => {
+  if (storage.get(storageKey) === text) storage.remove(storageKey);
+};
+
+interface UnfinishedPdf {
+  title: string;
+  isVehicle?: boolean;
+  /** Is missing if an earlier version of the app has stored this. */
+  editedAt?: Date;
+  /** The user hasn't left the review yet, so its answers decide whether it needs a PDF. */
+  isBeingEdited?: boolean;
+}
+
 /**
  * The reviews whose PDF isn't stored yet. If the app is closed before that, the PDF is created when the same user
  * starts the app again.
  */
 export const unfinishedReviewPdfs = {
-  add: (review: Review, title: string): void =>
-    storage.set(storageKeyOf(review), JSON.stringify({ title, isVehicle: review.options.isVehicle })),
-
-  delete: (review: Review): void => storage.remove(storageKeyOf(review)),
+  /** Returns the function that removes the review again, unless it was added once more in the meantime. */
+  add(review: Review, { title, editedAt, isBeingEdited }: UnfinishedPdf): () => void {
+    const text = JSON.stringify({ title, isVehicle: review.options.isVehicle, editedAt, isBeingEdited });
+    storage.set(storageKeyOf(review), text);
+    // A new job may have got its final number, which changes the key.
+    return () => removeIfUnchanged(storageKeyOf(review), text);
+  },
 
   all: () =>
     storage.keys().flatMap((storageKey) => {
       if (!storageKey.startsWith(userPrefix())) return [];
-      const { title, isVehicle }: { title: string; isVehicle?: boolean } = JSON.parse(storage.get(storageKey) ?? '');
+      const text = storage.get(storageKey) ?? '';
+      const { title, isVehicle, editedAt, isBeingEdited }: UnfinishedPdf = JSON.parse(text);
       const options = { ...parseStorageKey(storageKey), isVehicle };
-      return { title, options, forget: () => storage.remove(storageKey) };
+      return {
+        title,
+        options,
+        editedAt: editedAt && new Date(editedAt),
+        isBeingEdited,
+        forget: () => removeIfUnchanged(storageKey, text),
+      };
     }),
 };

@@ -34,8 +34,10 @@ export async function saveAnswer(question: DisplayedQuestion, answer: ReviewAnsw
 }
 
 /** For a text that the user is still typing. */
-export const saveTypedAnswer = (question: DisplayedQuestion, answer: ReviewAnswer): Promise<unknown> =>
-  question.host.review.savePartialAnswer(question, answer);
+export function saveTypedAnswer({ host, ...question }: DisplayedQuestion, answer: ReviewAnswer): Promise<void> {
+  host.onTyping?.();
+  return host.review.savePartialAnswer(question, answer);
+}
 
 /** For a finished answer. The next question follows, unless the answer still needs a comment. */
 export async function submitAnswer(question: DisplayedQuestion, answer: ReviewAnswer, goNext = true): Promise<void> {

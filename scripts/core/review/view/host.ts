@@ -13,6 +13,8 @@ export interface QuestionHost {
   hideTick?: boolean;
   /** Called when an answer was stored, or when photos may have changed. */
   onChange?(): unknown;
+  /** Called when the user makes a pause while typing an answer. */
+  onTyping?(): void;
   /**
    * Called when the user has finished a question. `goNext` is false if they may want to look at their answer again, or
    * if a comment is missing.
