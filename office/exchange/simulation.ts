@@ -2,22 +2,12 @@ import { vi } from 'vitest';
 import { databaseChannel } from '../../tests/support/setup';
 import { hotelLoginPage } from '../faults';
 import { createOffice } from '../office';
+import type { Dice } from './dice';
 
 /*
  * Simulates an unreliable network and an app that may crash at any moment, for tests with random events. Everything
  * that is random comes from one seed, so that a test that has failed can be repeated exactly.
  */
-
-/** Returns a random whole number from 0 to `sides - 1`. */
-export type Dice = (sides: number) => number;
-
-export function createDice(seed: number): Dice {
-  let state = seed * 7919 + 1;
-  return (sides) => {
-    state = (state * 48271) % 2147483647;
-    return (state >> 8) % sides;
-  };
-}
 
 /** Other pending work continues in these turns of the event loop. */
 export async function waitForTurns(count: number): Promise<void> {

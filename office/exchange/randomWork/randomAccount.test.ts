@@ -3,7 +3,6 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
 import type { DiaryEntry } from '#database/rows';
-import { accountState, loadAccount } from '#forms/account/accountList';
 import { addCharges } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
 import { refreshCharges } from '#forms/account/office/refreshCharges';
@@ -17,11 +16,11 @@ import { readOpenInvoices, readPayments } from '#records/account/payments';
 import { code } from '#records/codes/code';
 import { current } from '#session/current';
 import { sum, toDecimal, toTwoDecimals } from '#values/money';
+import { type Dice, pickRandom } from '../dice';
 import { fillInNextChargeForm } from '../screens/chargeForm';
-import type { Dice } from '../simulation';
 import { device } from '../twoPhones/bothPhones';
-import { pickRandom } from './randomTest';
-import { expectPhonesMatchOffice, forEachPhone, hasNoPendingChanges, SMALL_JOB, testRandomWork } from './randomWork';
+import { expectPhonesMatchOffice, forEachPhone, hasNoPendingChanges, testRandomWork } from './randomWork';
+import { openAccount, SMALL_JOB } from './smallJob';
 
 /*
  * Two colleagues charge services and take payments on the same job. In the end, every total must fit its quantity,
@@ -64,12 +63,6 @@ function drawEdit(dice: Dice): [part: keyof EnteredPrice, text: string] {
   const newNumber = 20 + ++count;
   if (current.sync.username === 'JS') return ['rate', `${newNumber}.33`];
   return dice(2) ? ['quantity', String(newNumber)] : ['taxCode', pickRandom(dice, ['VAT', 'ZERO'])!];
-}
-
-async function openAccount(): Promise<void> {
-  Object.assign(accountState, { job: SMALL_JOB, isCosting: false, currentGroup: '' });
-  await loadAccount();
-  accountState.currentGroup = accountState.invoices[0]?.ciinv ?? '';
 }
 
 async function requestPrices(): Promise<void> {

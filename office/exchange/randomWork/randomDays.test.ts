@@ -2,14 +2,8 @@ import { expect, test, vi } from 'vitest';
 import type { TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
 import { databaseChannel } from '../../../tests/support/setup';
-import {
-  type App,
-  advanceTimeUntilDone,
-  createDice,
-  openUnreliableOffice,
-  startApp,
-  waitForTurns,
-} from '../simulation';
+import { createDice } from '../dice';
+import { type App, advanceTimeUntilDone, openUnreliableOffice, startApp, waitForTurns } from '../simulation';
 
 /*
  * Simulates whole days on one device: two users in turn and the office change, add and delete rows at random. Meanwhile

@@ -8,17 +8,16 @@ import { diary } from '#records/diary/diary';
 import { custcon } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
-import type { Dice } from '../simulation';
+import { type Dice, pickRandom } from '../dice';
 import { device } from '../twoPhones/bothPhones';
-import { pickRandom } from './randomTest';
-import { expectPhonesMatchOffice, hasNoPendingChanges, SMALL_JOB, testRandomWork } from './randomWork';
+import { expectPhonesMatchOffice, hasNoPendingChanges, testRandomWork } from './randomWork';
+import { ENTRY_KEY, SMALL_JOB } from './smallJob';
 
 /*
  * Two colleagues edit the addresses of a job, and write notes. An address is stored twice: in the job and in a contact.
  * Both must always be the same.
  */
 
-const ENTRY_KEY = '3002';
 const addressTypes = ['Uplift', 'Delivery'] as const;
 
 const jobColumns = {

@@ -2,18 +2,17 @@ import { expect } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { addResources } from '#forms/timesheet/adding';
 import { editTimes } from '#forms/timesheet/editing';
-import { getResourceRows, loadTimesheet, timesheetState } from '#forms/timesheet/timesheetList';
+import { getResourceRows } from '#forms/timesheet/timesheetList';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
+import { pickRandom } from '../dice';
 import { device } from '../twoPhones/bothPhones';
-import { pickRandom } from './randomTest';
 import { expectPhonesMatchOffice, hasNoPendingChanges, testRandomWork } from './randomWork';
+import { ENTRY_KEY, openTimesheet } from './smallJob';
 
 /* Two colleagues book people and vehicles on the same diary entry, and enter their hours. */
-
-const ENTRY_KEY = '3002';
 
 /**
  * The two users enter the hours of different people and vehicles, because only one of two different entries for the
@@ -32,11 +31,6 @@ const formatTime = (minutes: number) =>
   [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':');
 
 let entryCount = 0;
-
-async function openTimesheet(): Promise<void> {
-  timesheetState.isJob = true;
-  await loadTimesheet();
-}
 
 testRandomWork('hours', {
   async begin() {

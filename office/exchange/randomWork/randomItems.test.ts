@@ -10,10 +10,10 @@ import { inventoryState } from '#forms/inventory/state/screen';
 import { createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import type { Dice } from '../simulation';
+import { type Dice, pickRandom } from '../dice';
 import { device } from '../twoPhones/bothPhones';
-import { pickRandom } from './randomTest';
-import { expectPhonesMatchOffice, hasNoPendingChanges, SMALL_JOB, syncState, testRandomWork } from './randomWork';
+import { expectPhonesMatchOffice, hasNoPendingChanges, syncState, testRandomWork } from './randomWork';
+import { SMALL_JOB } from './smallJob';
 
 /*
  * Two colleagues check off the same items, write notes about them, and count chairs. The office corrects how many

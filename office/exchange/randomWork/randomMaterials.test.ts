@@ -4,17 +4,16 @@ import { savePacking } from '#forms/inventory/packing/itemMaterials';
 import { inventoryItems } from '#forms/inventory/state/lines';
 import { addMaterials } from '#forms/materials/addMaterials';
 import * as materialPicker from '#forms/materials/materialPicker';
-import { editValues, loadMaterials, materialLines, materialsState } from '#forms/materials/materialsList';
+import { editValues, materialLines } from '#forms/materials/materialsList';
 import { code } from '#records/codes/code';
-import { checkRecalc, getRecalculationMode } from '#records/items/materials/materials';
 import type { QuantityColumn } from '#records/items/materials/quantities';
 import { formatPacking, packsOf } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import type { Dice } from '../simulation';
+import { type Dice, pickRandom } from '../dice';
 import { device } from '../twoPhones/bothPhones';
-import { pickRandom } from './randomTest';
-import { expectPhonesMatchOffice, hasNoPendingChanges, SMALL_JOB, testRandomWork } from './randomWork';
+import { expectPhonesMatchOffice, hasNoPendingChanges, testRandomWork } from './randomWork';
+import { openMaterials, SMALL_JOB } from './smallJob';
 
 /*
  * Two colleagues add items that need packing materials, and count materials in the job's list. Both must add up, and
@@ -40,12 +39,6 @@ const describeQuantities = ({ rcest, rcact }: Quantities, price: number) =>
 function addToExpected(name: string, column: keyof Quantities, count: number): void {
   const quantities = expectedQuantities.get(name) ?? { rcest: 0, rcact: 0 };
   expectedQuantities.set(name, { ...quantities, [column]: quantities[column] + count });
-}
-
-async function openMaterials(): Promise<void> {
-  Object.assign(materialsState, { job: SMALL_JOB, diaryEntries: [] });
-  await checkRecalc('show', getRecalculationMode(), 'true');
-  await loadMaterials();
 }
 
 /** Adds either an item that needs up to three pieces of a packing material, or up to three packed cartons. */

@@ -2,9 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
 import type { JobLine } from '#database/rows';
+import { pickRandom } from '../dice';
 import { addChair, JOB, readStoredLine } from '../testDevice';
 import { device } from '../twoPhones/bothPhones';
-import { pickRandom, type RandomActions, runRandomTest, seeds } from './randomTest';
+import { type RandomActions, runRandomTest, seeds } from './randomTest';
 
 /*
  * One user packs and enters hours on a weak network, while the office refuses a charge of the same job. The refusal

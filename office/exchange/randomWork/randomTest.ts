@@ -1,4 +1,4 @@
-import { createDice, type Dice } from '../simulation';
+import { createDice, type Dice } from '../dice';
 
 /*
  * Runs tests that consist of random actions. If one fails, it is repeated with fewer and fewer actions, so that the
@@ -9,8 +9,6 @@ import { createDice, type Dice } from '../simulation';
 
 const firstSeed = Number(process.env.SEED ?? 1);
 export const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, index) => firstSeed + index);
-
-export const pickRandom = <T>(dice: Dice, list: readonly T[]): T | undefined => list[dice(list.length)];
 
 /** Each action returns what was done, such as "counts 2 more chairs", or undefined if there was nothing to do. */
 export type RandomActions = Record<string, (dice: Dice) => Promise<string | undefined>>;

@@ -4,17 +4,16 @@ import { message } from '#core/view/dialogs/message';
 import { database, type TableName } from '#database/database';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
+import { pickRandom } from '../dice';
 import { device, switchToPhoneOf } from '../twoPhones/bothPhones';
-import { pickRandom, type RandomActions, runRandomTest, seeds } from './randomTest';
+import { type RandomActions, runRandomTest, seeds } from './randomTest';
+import { SMALL_JOB } from './smallJob';
 
 /*
  * Tests in which two colleagues and the office work on one job at random. They call the same functions as the screens.
  * Requests fail, or arrive late. Each test notes what was entered, and so knows what must be stored in the end. Then
  * both phones must have the same as the office, and nothing may be sent any more.
  */
-
-/** This job is small, so that it is quickly received for each test. */
-export const SMALL_JOB = 'R10251';
 
 const crew = ['JS', 'KB'];
 

@@ -5,7 +5,7 @@ import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { createDice, type Dice } from '../simulation';
+import { createDice, type Dice } from '../dice';
 import { JOB } from '../testDevice';
 import { device, switchToPhoneOf, syncJob } from './bothPhones';
 
