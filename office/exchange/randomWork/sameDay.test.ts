@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { OfficeRow } from '../../company/createRows';
 import { startTestOffice } from '../../testOffice';
 import { createDice } from '../dice';
 import { type App, startApp } from '../simulation';
@@ -34,11 +35,15 @@ async function restartApp(): Promise<void> {
   await startPhone(storedTexts);
 }
 
-/** What happens after each action. */
-const interruptions: Record<string, () => Promise<unknown>> = {
-  'the phone sends': () => phone.send(),
-  'the phone ends the app': restartApp,
-  'the phone sends, and then ends the app': () => phone.send().then(restartApp),
+interface Step {
+  action: string;
+  seed: number;
+}
+
+/** What happens after an action. The app isn't ended each time, because `vi.spyOn` keeps all ended apps in memory. */
+const interruptions: Record<string, (step: Step) => unknown> = {
+  'the phone sends after each action': () => phone.send(),
+  'the phone ends the app after some actions': ({ seed }) => seed % 10 === 0 && restartApp(),
 };
 
 let morning = 0;
@@ -71,11 +76,16 @@ const officeTables = ['Removal', 'Diary', 'Remcost', 'Reminvent', 'Custinvh', 'C
 /** The office gives each new row a key when it arrives. */
 const keyOrTime = /^((cc|cid|dd|rc|ri)id|ciinv|guid|rcunique|lastupdated)$/;
 
+const isOfJob = ({ rnumber, rpidnumber }: OfficeRow) => rnumber === SMALL_JOB || rpidnumber === SMALL_JOB;
+/** If the office has a calculated material that no item needs any more, the phone can't delete it, but sets it to 0. */
+const isUnneededMaterial = ({ rcautocreate, rcest, rcact }: OfficeRow) =>
+  rcautocreate === 'Y' && !Number(rcest) && !Number(rcact);
+
 /** Without what is empty or 0. */
 async function readOfficeRows(): Promise<string[]> {
   const rows = (await Promise.all(officeTables.map((table) => office.officeRows(table)))).flat();
   return rows
-    .filter(({ rnumber, rpidnumber }) => rnumber === SMALL_JOB || rpidnumber === SMALL_JOB)
+    .filter((row) => isOfJob(row) && !isUnneededMaterial(row))
     .map((row) => Object.entries(row).filter(([column, value]) => Number(value) !== 0 && !keyOrTime.test(column)))
     .map((values) => JSON.stringify(Object.fromEntries(values.sort()), null, 1))
     .sort();
@@ -88,11 +98,6 @@ async function endDay(): Promise<string[]> {
     await phone.refreshJob();
   }
   return readOfficeRows();
-}
-
-interface Step {
-  action: string;
-  seed: number;
 }
 
 function doStep({ action, seed }: Step): Promise<string | undefined> {
@@ -125,9 +130,9 @@ const randomTest = {
       await beginDay();
       for (const step of steps) {
         await doStep(step);
-        await interrupt();
+        await interrupt(step);
       }
-      expect(await endDay(), `after each action, ${interruption}`).toEqual(expectedRows);
+      expect(await endDay(), interruption).toEqual(expectedRows);
     }
   },
 } satisfies RandomTest;
