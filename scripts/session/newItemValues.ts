@@ -11,8 +11,6 @@ declare module './bb' {
     defaultPacker: string;
     /** Whether the user has set default values. All three may be empty. */
     hasItemDefaults: boolean;
-    /** The packer that new items get until the user selects another room. */
-    lastPacker: string;
     /** The codes of the pack methods of the last saved item. New items get them too. */
     lastPackMethod: string;
   }
@@ -23,7 +21,6 @@ const valueNames = [
   'defaultPackMethod',
   'defaultPacker',
   'hasItemDefaults',
-  'lastPacker',
   'lastPackMethod',
 ] as const;
 
@@ -32,7 +29,7 @@ type NewItemValues = Partial<Pick<BlackboardValues, (typeof valueNames)[number]>
 const STORAGE_KEY = 'newItemValues';
 
 /** The values are for one user and one work day. */
-const getOwner = (): string => `${current.loginDate} ${current.sync.username}`;
+const getUserAndDay = (): string => `${current.sync.username} ${current.loginDate}`;
 
 /**
  * Sets values that new items of the inventory get. They are also stored, because the phone may end the app while the
@@ -41,13 +38,13 @@ const getOwner = (): string => `${current.loginDate} ${current.sync.username}`;
 export function setNewItemValues(values: NewItemValues): void {
   for (const name of valueNames) bb.set(name, values[name] ?? bb.get(name));
   const allValues = Object.fromEntries(valueNames.map((name) => [name, bb.get(name)]));
-  storage.set(STORAGE_KEY, JSON.stringify({ ...allValues, owner: getOwner() }));
+  storage.set(STORAGE_KEY, JSON.stringify({ ...allValues, userAndDay: getUserAndDay() }));
 }
 
 /** Call this once the user is signed in, even if they had to enter their password because the app had ended. */
 export function restoreNewItemValues(): void {
-  const stored = (varcheck.isJSON(storage.get(STORAGE_KEY)) || {}) as NewItemValues & { owner?: string };
-  if (stored.owner === getOwner()) setNewItemValues(stored);
+  const stored = (varcheck.isJSON(storage.get(STORAGE_KEY)) || {}) as NewItemValues & { userAndDay?: string };
+  if (stored.userAndDay === getUserAndDay()) setNewItemValues(stored);
 }
 
 export const forgetNewItemValues = (): void => storage.remove(STORAGE_KEY);

@@ -1,7 +1,8 @@
 import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { DiaryEntry } from '#database/rows';
-import { clearEntryWithoutWork } from '#records/diary/currentJob';
+import { clearEntryWithoutWork, TYPES_WITHOUT_WORK } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
+import { hasListItem } from '#session/codes';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -50,10 +51,10 @@ const isLastAppointmentInMenu = ({ tableID: rowId, dddateiso: day }: DiaryEntry)
  * only to look at it: a payment, or an appointment on a later day.
  */
 async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<DiaryEntry | undefined> {
-  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = viewedEntry;
+  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries, ddtype: type } = viewedEntry;
   const today = dates.workDay();
-  // Only appointments are listed in a diary, such as "O" for that of the crews. Payments aren't.
-  const isAppointment = !!diaries;
+  // Appointments are listed in a diary, such as "O" for that of the crews. Few offices also list payments there.
+  const isAppointment = !!diaries && !hasListItem(TYPES_WITHOUT_WORK, type);
   const isOpenedForWork = isAppointment && day <= today;
   if (!jobNumber || isOpenedForWork) return undefined;
   const tasks = await readDayTasks();
@@ -72,8 +73,9 @@ async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<Diary
 export async function resumeDiaryEntry(): Promise<void> {
   const viewedEntry = current.diary;
   const appointment = await findAppointmentInProgress(viewedEntry);
-  const isStillSelected = current.diary === viewedEntry;
-  if (isStillSelected && appointment) setDiary([appointment]);
-  else if (isStillSelected) clearEntryWithoutWork();
+  if (current.diary === viewedEntry) {
+    if (appointment) setDiary([appointment]);
+    else clearEntryWithoutWork();
+  }
   if (current.diary.dddiary) lastAppointmentInMenu = current.diary;
 }

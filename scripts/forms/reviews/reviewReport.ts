@@ -72,7 +72,7 @@ export class ReviewReport {
   /** The PDF shows this date as today's, because it may be made on the next day. */
   #editedAt?: Date;
   /** Call this if the user leaves the review and its answers need no new PDF. */
-  forgetEdits = (): void => {};
+  cancelUnfinishedPdf = (): void => {};
 
   constructor(review: Review, title: string, editedAt?: Date) {
     this.#review = review;
@@ -85,7 +85,11 @@ export class ReviewReport {
   handleEdit(): void {
     const editedAt = new Date();
     this.#editedAt = editedAt;
-    this.forgetEdits = unfinishedReviewPdfs.add(this.#review, { title: this.#title, editedAt, isBeingEdited: true });
+    this.cancelUnfinishedPdf = unfinishedReviewPdfs.add(this.#review, {
+      title: this.#title,
+      editedAt,
+      isBeingEdited: true,
+    });
   }
 
   /** Stores a PDF and returns its row ID. If this fails, the user is told, and the result is undefined. */
