@@ -1,8 +1,7 @@
 import { isUserEntered } from '#database/map/enteredColumns';
 import { baseValueOf, VALUE_ORIGINS } from '#database/writing/loggedChange';
 import { createOutdatedColumnTest } from '#records/diary/movedEntries';
-import { columnsOfCheck, isCheckColumn, isCheckResultColumn } from '#records/items/checks/checkColumns';
-import { numberOfLastCheckWithTick } from '#records/items/checks/checkOff';
+import { isCheckColumn, isCheckResultColumn } from '#records/items/checks/checkColumns';
 import { problemTypes } from '#records/items/checks/problemTypes';
 import { isVoided } from '#records/items/voided';
 import { toDecimal, toTwoDecimals } from '#values/money';
@@ -149,16 +148,6 @@ function isEnteredValueReplaced(input: MergeInput, conflicts: readonly string[],
   return isCorrectedByColleague(table, column, edits.get(column)!, receivedRow);
 }
 
-/**
- * Any value that a colleague has entered is better than one that the app has filled in. But if the crew continues a
- * check at another location, the server still has the previous one, which only counts for items checked there.
- */
-function isFallbackReplaced({ local, receivedRow }: MergeInput, column: string): boolean {
-  const resultColumn = checkResultColumnOf(column);
-  const isOutdated = isCheckColumn(column) && isSameValue(receivedRow[resultColumn], local[resultColumn]);
-  return isEntered(receivedRow[column]) && !isOutdated;
-}
-
 /** In all other edited columns, the local value stays, because it will reach the server last. */
 function findColumnsWonByRemote(input: MergeInput, conflicts: readonly string[]): string[] {
   const { local, receivedRow, edits } = input;
@@ -168,8 +157,9 @@ function findColumnsWonByRemote(input: MergeInput, conflicts: readonly string[])
     const edit = edits.get(decidingColumn);
     // The user has only edited the tax of a price, and the colleague has entered another price, so the tax is outdated.
     if (!edit) return true;
+    // Any value that a colleague has entered is better than one that the app has filled in.
     if (edit.valueOrigin === VALUE_ORIGINS.filledIn)
-      return areFilledTimesReplaced || isFallbackReplaced(input, decidingColumn);
+      return areFilledTimesReplaced || isEntered(receivedRow[decidingColumn]);
     return isEnteredValueReplaced(input, conflicts, decidingColumn);
   });
 }
@@ -210,17 +200,6 @@ export const findSolvedItemProblems = (
   return Object.fromEntries(solvedProblems.map((problem) => [problem.column, '']));
 };
 
-/**
- * If a colleague has found the item in a check whose location was corrected here, the item is at the corrected location,
- * unless it was moved since.
- */
-function findCorrectedLocation({ local, remote, merged, editedColumns }: RowVersions): ValuesByColumn {
-  const { location } = columnsOfCheck(numberOfLastCheckWithTick(merged));
-  const isInSameCheck = local.rcmarktypeall === remote.rcmarktypeall;
-  const isStillThere = merged.rclocation === remote[location];
-  return editedColumns.has(location) && isInSameCheck && isStillThere ? { rclocation: merged[location]! } : {};
-}
-
 function recalculateMergedRow(
   { table, edits }: MergeInput,
   versions: RowVersions,
@@ -231,7 +210,6 @@ function recalculateMergedRow(
     const isUserEdit = (column: string) => edits.get(column)?.valueOrigin !== VALUE_ORIGINS.automatic;
     const userEdits = new Set([...versions.editedColumns].filter(isUserEdit));
     Object.assign(merged, recalculateDependentValues({ ...versions, editedColumns: userEdits }, isQuantityCombined));
-    Object.assign(merged, findCorrectedLocation(versions));
   }
   return { ...merged, ...recalculateValues(table, { ...versions, merged }) };
 }

@@ -79,9 +79,6 @@ interface ComparedRow {
   changes: readonly MergeableChange[];
 }
 
-/** "rcmarkby3" belongs to check 3. */
-const checkNumberOf = (column: string): number => Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
-
 /** The colleague has found an item that was reported as missing here, so nothing was overwritten by accident. */
 function isProblemSolvedByColleague(column: string, { local, remote }: ComparedRow): boolean {
   const isProblemColumn = problemTypes.some((problem) => problem.column === column);
@@ -98,9 +95,7 @@ function isChangeRevertedOnServer(column: string, change: MergeableChange, { rem
   // In an inventory check, `isCheckResultOverwritten` compares the times instead. After an increment, the old number on
   // the server proves nothing, because two people may have incremented a quantity to the same number. This applies to
   // all columns of the change, because values such as the insured value were calculated from the quantity.
-  const resultColumn = checkResultColumnOf(column);
-  const isPartOfCheckResult = isCheckResultColumn(resultColumn) && change.columns.includes(resultColumn);
-  if (isPartOfCheckResult || hasIncrements) return false;
+  if (isCheckResultColumn(checkResultColumnOf(column)) || hasIncrements) return false;
   return isSameValue(remote[column], baseValueOf(change.possibleServerValues[column]));
 }
 
@@ -118,19 +113,11 @@ function lacksEdit(column: string, { local, remote, changes }: ComparedRow, edit
   return hasOldValue || isIncrementMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
 }
 
-/** The server's row has the time of this result, so its writer knew it, and has corrected the person or the location. */
-function isCheckResultKnown(column: string, change: MergeableChange, { local, remote }: ComparedRow): boolean {
-  const checkNumber = checkNumberOf(column);
-  if (!checkNumber) return false;
-  const { time: timeColumn } = columnsOfCheck(checkNumber);
-  return change.columns.includes(timeColumn) && remote[timeColumn] === local[timeColumn];
-}
-
 function isColumnOverwritten(column: string, change: MergeableChange, row: ComparedRow): boolean {
   const localValue = row.local[column];
   const remoteValue = row.remote[column];
   if (remoteValue === undefined || isSameValue(remoteValue, localValue)) return false;
-  if (isProblemSolvedByColleague(column, row) || isCheckResultKnown(column, change, row)) return false;
+  if (isProblemSolvedByColleague(column, row)) return false;
 
   const edits = new Map<string, ColumnEdit>();
   for (const changeOfRow of row.changes) addToEdits(edits, changeOfRow);
@@ -165,7 +152,8 @@ export const isUnknownToColleague = ({ sentAt }: MergeableChange, remote: Receiv
  * time. If Ben had checked the item again, the result would have a new time.
  */
 function isCheckResultOverwritten(column: string, change: MergeableChange, { local, remote }: ComparedRow): boolean {
-  const checkNumber = checkNumberOf(column);
+  // "rcmarkby3" belongs to check 3.
+  const checkNumber = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
   if (!checkNumber) return false;
   const { result: resultColumn, time: timeColumn } = columnsOfCheck(checkNumber);
   const checkNameIn = ({ rcmarktypeall: checkNames }: ValuesByColumn) => splitCheckNames(checkNames)[checkNumber - 1];
