@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { defaultsCommand } from '#core/condition/defaults';
 import { saveNotes } from '#core/notes/saveNotes';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
@@ -52,6 +53,18 @@ export const dayWork: RandomActions = {
     await workOn(item.tableID);
     return `${name} (${item.rcdesc})`;
   },
+  async addItem() {
+    inventoryState.mode = 'A';
+    await inventoryItems.open();
+    await itemWork['adds a sofa']!(0);
+    return 'adds a sofa';
+  },
+  /** The next items then have this condition. A second time clears it. */
+  async setDefaults(dice) {
+    const text = pickRandom(dice, ['Scratched', 'Dented'])!;
+    await defaultsCommand({ text, packMethods: [], packer: 'KB' }).run();
+    return `taps "Set Defaults" (${text})`;
+  },
   async addCheck(dice) {
     await openChecks();
     const texts = { checkType: pickRandom(dice, ['Loading', 'Delivery'])!, checkLocation: `BAY${dice(9)}` };
@@ -82,7 +95,7 @@ export const dayWork: RandomActions = {
     const item = await pickItemToCheck(dice);
     if (!item) return undefined;
     await remcost.checked({ id: item.tableID, checked: 'N', missing: 'Y' }, currentCheck());
-    return `looks for ${item.rcdesc}`;
+    return `reports ${item.rcdesc} as missing`;
   },
   async addMaterial(dice) {
     await openMaterials();

@@ -27,7 +27,7 @@ const setNetwork = (connected: boolean): void => {
 async function withNetwork(exchange: () => Promise<unknown>): Promise<void> {
   setNetwork(true);
   await exchange();
-  // The test decides when the next exchange begins.
+  // Cancel the planned runs, because the test decides when the next exchange begins.
   await syncWorker('ALL');
   setNetwork(false);
 }

@@ -3,13 +3,14 @@ import type { OfficeRow } from '../../company/createRows';
 import { startTestOffice } from '../../testOffice';
 import { createDice } from '../dice';
 import { type App, startApp } from '../simulation';
-import { dayWork } from './dayWork';
+import { dayWork } from './dayWork'; // only for the names of the actions, because each start of the app loads its own
 import { type RandomTest, runRandomTest, seeds } from './randomTest';
 import { SMALL_JOB } from './smallJob';
 
 /*
- * A day's work must leave the same at the office, whenever the phone sends, and whenever it ends the app. So one person
- * does the same work several times. The first time, the phone only sends in the evening, and the app is never ended.
+ * A day's work must leave the same at the office, whenever the phone sends, and whenever it ends the app between two
+ * actions. So one person does the same work several times. The first time, the phone only sends in the evening, and the
+ * app is never ended.
  */
 
 vi.mock('#core/view/shell/shellStyle', () => ({ applyStyle: () => {} }));
@@ -140,5 +141,5 @@ const randomTest = {
 test.each(seeds)(
   'a day’s work leaves the same at the office, whenever the phone sends or ends the app: seed %i',
   { timeout: 300_000 },
-  (seed) => runRandomTest(randomTest, seed, 40),
+  (seed) => runRandomTest(randomTest, seed, 60),
 );

@@ -61,17 +61,6 @@ const corrections: [description: string, Correction][] = [
     },
   ],
   [
-    'the hours of a person, if one corrects the break and the other deletes the finish',
-    {
-      table: 'Remcost',
-      key: 'rcid',
-      before: { rcstart: '08:00', rcfinish: '16:00', rcbreaks: '0.5', rcact: '7.5' },
-      JS: { rcbreaks: '1', rcact: '7' },
-      KB: { rcfinish: '', rcact: '0' },
-      expectedResult: { rcact: '0' },
-    },
-  ],
-  [
     'the hours of a diary entry, if one corrects the start and the other the finish',
     {
       table: 'Diary',

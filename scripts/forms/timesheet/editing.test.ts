@@ -153,14 +153,6 @@ test('if a colleague corrects the start while the form is open, the worked hours
   expect(await readCrewTimes()).toEqual({ A: '09:00|0|17:00|8' });
 });
 
-test('if a colleague deletes the finish while the form is open, a new start gives no worked hours', async () => {
-  await bookCrew('08:00|||', { A: '08:00|0|16:00|8' });
-  askYesNo.mockResolvedValue(false);
-  fillInNextForm({ rcstart: '07:00' }, () => receiveTimes('A', '08:00|0||0'));
-  await editTimes(rowOf('A'));
-  expect(await readCrewTimes()).toEqual({ A: '07:00|0||0' });
-});
-
 test('a first finish is saved with the break of the form, even if a colleague has entered another break meanwhile', async () => {
   await bookCrew('08:00|||', { A: '08:00|||' });
   askYesNo.mockResolvedValue(false);

@@ -157,8 +157,6 @@ export function createTimeFields<R>(columns: TimeColumns<R>, defaultStart = '') 
         : row;
       if (timeColumns.every((column) => stored[column] === openedItem[column])) return enteredRow;
       const enteredTimes = pickColumns(enteredRow, isFirstFinish ? [...changedTimes, columns.breaks] : changedTimes);
-      const isFinishDeleted = openedItem[columns.finish] && !{ ...stored, ...enteredTimes }[columns.finish];
-      if (isFinishDeleted) return { ...enteredRow, [columns.actual]: '0' };
       return {
         ...enteredRow,
         ...calculateDependentTimes(columns, stored, enteredTimes, lastChangedField, overnight),

@@ -54,11 +54,10 @@ function calculateSpan(times: Times, changedField: TimeField): number | undefine
  * time, the break is recalculated, otherwise the worked time. If the result would be less than 0 minutes, the finish
  * moves instead.
  *
- * Without a start, nothing is recalculated, because an empty start doesn't mean midnight.
+ * Without a start, nothing is recalculated, because an empty start doesn't mean midnight. But if the start or the finish
+ * is deleted, the worked time that followed from it is deleted, too.
  */
 export function recalculateTimes(times: Times, changedField: TimeField): Times {
-  // If somebody deletes a finish that was entered by mistake, the hours that followed from it must go, too. The same
-  // person may delete the start first.
   const isTimeDeleted = (changedField === 'start' || changedField === 'finish') && !times[changedField];
   if (isTimeDeleted && (times.start || times.finish)) return { ...times, actual: 0 };
   const span = times.start ? calculateSpan(times, changedField) : undefined;

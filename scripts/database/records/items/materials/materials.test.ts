@@ -9,7 +9,7 @@ import { remcost } from '../remcost';
 import { configureOffice, prepareTestDevice, readChangeLog } from '../remcost.fixture';
 
 const packing = [
-  { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton' },
+  { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton', ccarton: 'Y' },
   { ctype: 'Packing', ccode: 'TP', cdesc: 'Tape' },
 ];
 
@@ -57,8 +57,11 @@ test.each<[string, Record<string, string>, Line[], string[]]>([
   [
     'the only carton of an item is still needed for fewer pieces',
     { MultiplePack: 'N' },
-    [{ rcpacktype: 'Carton', rcpackqty: '0.83' }],
-    ['CTN 1/0'],
+    [
+      { rcpacktype: 'Carton', rcpackqty: '0.83' },
+      { rcpacktype: 'Carton', rcpackqty: '0.25' },
+    ],
+    ['CTN 2/0'],
   ],
   [
     'cartons are listed as lines of their own',

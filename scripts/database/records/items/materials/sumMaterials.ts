@@ -3,6 +3,7 @@ import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 import { toInteger } from '../adding/itemValues';
+import { isCarton } from '../packing/packList';
 
 export type LineWithPacking = Pick<
   JobLine,
@@ -28,12 +29,13 @@ function addQuantity(totals: TotalsByCode, isUsed: boolean, code: string, quanti
 
 function addSingleMaterial(totals: TotalsByCode, isUsed: boolean, line: LineWithPacking): void {
   const { rcpacktype: materialName, rcpackqty: quantityText } = line;
-  const code = getBufferList('Packing').find(({ cdesc: name }) => name === materialName)?.ccode;
-  if (!code) return;
-  const exactQuantity = toNumber(quantityText);
+  const material = getBufferList('Packing').find(({ cdesc: name }) => name === materialName);
+  if (!material?.ccode) return;
+  const storedQuantity = toNumber(quantityText);
   // If 6 glasses are in one carton, 5 are in 0.83 cartons, which is still one.
-  const firstQuantity = toInteger(quantityText) || Math.ceil(exactQuantity);
-  addQuantity(totals, isUsed, code, totals.has(code) ? exactQuantity : firstQuantity);
+  const isPartOfCarton = isCarton(material) && storedQuantity > 0 && storedQuantity < 1;
+  const quantity = isPartOfCarton ? 1 : storedQuantity;
+  addQuantity(totals, isUsed, material.ccode, totals.has(material.ccode) ? quantity : Math.trunc(quantity));
 }
 
 /** If `hasActualAndEstimated` is set, the packing of actual items counts as used, otherwise as estimated. */
