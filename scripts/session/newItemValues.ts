@@ -11,6 +11,8 @@ declare module './bb' {
     defaultPacker: string;
     /** Whether the user has set default values. All three may be empty. */
     hasItemDefaults: boolean;
+    /** The packer that new items get until the user selects another room. */
+    lastPacker: string;
     /** The codes of the pack methods of the last saved item. New items get them too. */
     lastPackMethod: string;
   }
@@ -21,6 +23,7 @@ const valueNames = [
   'defaultPackMethod',
   'defaultPacker',
   'hasItemDefaults',
+  'lastPacker',
   'lastPackMethod',
 ] as const;
 

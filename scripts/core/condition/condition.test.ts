@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import { getOpenModals, modals } from '#core/view/dialogs/modals';
@@ -9,10 +10,11 @@ import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixtu
 import { bb } from '#session/bb';
 import { current, setCurrentDefaults } from '#session/current';
 import { restoreNewItemValues } from '#session/newItemValues';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { condition } from './condition';
 import { conditionView } from './conditionView';
 import { addPhrase, type ConditionDraft } from './draft';
-import { readPossiblePackers } from './packers';
+import { readPossiblePackers, selectPacker } from './packers';
 
 vi.mock('./conditionView');
 vi.mock('#core/toolkit/editor/formView', () => ({ formView: vi.fn(() => () => '') }));
@@ -138,6 +140,14 @@ test('default values still apply after the phone has ended the app, until the us
     restoreNewItemValues();
     expect(bb.get('defaultCondition')).toBe(expected);
   }
+});
+
+test('the last selected packer is still proposed after the phone has ended the app', async () => {
+  vi.spyOn(globalLookup, 'pick').mockResolvedValue({ value: 'Kim', row: blankRow<ReferenceRow>({}) });
+  await selectPacker();
+  bb.clear();
+  restoreNewItemValues();
+  expect(bb.get('lastPacker')).toBe('Kim');
 });
 
 test('a comma is added without a space before it', () => {

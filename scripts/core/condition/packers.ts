@@ -5,13 +5,7 @@ import { bb } from '#session/bb';
 import { getBuffer, getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-
-declare module '#session/bb' {
-  interface BlackboardValues {
-    /** The packer that new items get until the user selects another room. */
-    lastPacker: string;
-  }
-}
+import { setNewItemValues } from '#session/newItemValues';
 
 /** Returns an entry such as "SALES REP (Sam)". */
 function createManagerEntry(role: string, staffCode: string): Packer | '' {
@@ -49,6 +43,6 @@ export const packerLookupOptions = {
 export async function selectPacker(): Promise<string | undefined> {
   const rows = await readPossiblePackers();
   const picked = await globalLookup.pick<Packer>({ kind: 'Labour', rows, useAlpha: true, ...packerLookupOptions });
-  if (picked) bb.set('lastPacker', picked.value);
+  if (picked) setNewItemValues({ lastPacker: picked.value });
   return picked?.value;
 }

@@ -471,7 +471,7 @@ test('a larger quantity increases the total weight, but not the weight of one pi
   expect(await inventoryItems.read(id)).toMatchObject({ rckgs: '55', rckgstotal: '110.00', rclbstotal: '242' });
 });
 
-test('the next item gets the packer and pack method of the last saved item, and the lot of the newest', async () => {
+test('the next item gets the packer and pack method of the last saved item, also after a restart, and the lot of the newest', async () => {
   const settings = { InventoryUseBarcodes: 'Yes', InventoryUseLotTag: 'Yes', UseBarcodeField: 'Yes' };
   configureInventory(settings, {}, [{ ctype: 'Pack Method', ccode: 'CP' }]);
   inventoryState.mode = 'A';
@@ -482,10 +482,9 @@ test('the next item gets the packer and pack method of the last saved item, and 
   fillInNextForm({ rcdesc: 'Mower', rcbarcode: '77', rclot: 'GREEN' });
   await editInventory([olderId]);
   expect(nextLabels).toMatchObject({ lotColour: 'RED', barcode: '501' });
-  expect(getNewItemDefaults()).toMatchObject({ packer: 'Kim', packMethod: 'CP' });
-  bb.clear(); // as after a restart
+  bb.clear();
   restoreNewItemValues();
-  expect(getNewItemDefaults()).toMatchObject({ packMethod: 'CP' });
+  expect(getNewItemDefaults()).toMatchObject({ packer: 'Kim', packMethod: 'CP' });
   fillInNextForm({ rclot: 'BLUE', rcno: '148' });
   await editInventory([newestId]);
   expect(nextLabels).toMatchObject({ lotColour: 'BLUE', itemNumber: 149, barcode: '501' });

@@ -8,7 +8,6 @@ import { applyCountedMaterials, pickPackingColumns } from '#records/items/packin
 import { parseQuantity, totalWeightsOf } from '#records/items/packing/quantityChanges';
 import { addPackingChange, scaleProportionally } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
-import { bb } from '#session/bb';
 import { isParameterOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { setNewItemValues } from '#session/newItemValues';
@@ -49,7 +48,7 @@ function completeItemAndRememberDefaults(
   const valuesForNextItem: PreservedValues = {};
   const completed = remcost.preSave(valuesForNextItem, row, item); // also fills `valuesForNextItem`
   const { rcpacker: packer, rcpackshortcut: packMethods = '' } = valuesForNextItem;
-  if (packer) bb.set('lastPacker', packer);
+  if (packer) setNewItemValues({ lastPacker: packer });
   if (hasPackMethods({ rctype: item.rctype, rcpackshortcut: packMethods }))
     setNewItemValues({ lastPackMethod: packMethods });
   const { rclot: lotColour, rctag: lotNumber, rcno = '' } = { ...item, ...completed };

@@ -1,6 +1,6 @@
 import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
-import { bb } from '#session/bb';
+import { setNewItemValues } from '#session/newItemValues';
 import { addInventoryItems, getNewItemDefaults } from '../adding/addLines';
 import { inventoryItems } from '../state/lines';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
@@ -24,7 +24,7 @@ export async function offerDefaultFurniture(room: PlaceEntry, dest: string): Pro
   if (!furniture.length || !(await message.askYesNo(ADD_DEFAULTS_QUESTION, { title: 'Add Defaults?' }))) return;
   const { cdesc: roomName } = room;
   // Don't propose the last packer in another room, because somebody else may pack there.
-  if (roomName !== selectedPlace.room) bb.set('lastPacker', '');
+  if (roomName !== selectedPlace.room) setNewItemValues({ lastPacker: '' });
   const request = { ...getNewItemDefaults(), room: toStoredPlaceName(roomName), dest: toStoredPlaceName(dest) };
   await inventoryItems.write((writer) => addInventoryItems(writer, furniture, request));
   await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });

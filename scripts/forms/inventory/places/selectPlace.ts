@@ -1,10 +1,10 @@
 import { batch } from '@preact/signals-core';
 import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { storage } from '#device/storage';
-import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { getText } from '#session/language/translation';
+import { setNewItemValues } from '#session/newItemValues';
 import { varcheck } from '#values/varcheck';
 import { clearLastTap } from '../catalogue/lastTap';
 import { scrollToActiveItem } from '../list/activeLine';
@@ -50,7 +50,7 @@ export function resetSelectedPlace(): void {
 export function selectPlace(room: string, roomCode: string, dest: string): void {
   const hasChanged = room !== selectedPlace.room || dest !== selectedPlace.dest;
   batch(() => {
-    if (room !== selectedPlace.room) bb.set('lastPacker', '');
+    if (room !== selectedPlace.room) setNewItemValues({ lastPacker: '' });
     clearLastTap();
     Object.assign(selectedPlace, { room, roomCode, dest });
   });
