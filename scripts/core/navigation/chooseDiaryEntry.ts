@@ -46,21 +46,25 @@ let lastAppointmentInMenu = { tableID: 0, dddateiso: '' };
 const isLastAppointmentInMenu = ({ tableID: rowId, dddateiso: day }: DiaryEntry): boolean =>
   rowId === lastAppointmentInMenu.tableID && day === lastAppointmentInMenu.dddateiso;
 
+const isWithoutWork = ({ ddtype: type }: DiaryEntry): boolean => hasListItem(TYPES_WITHOUT_WORK, type);
+
 /**
  * Returns the appointment at which the crew is already working, if the user has opened another diary entry of the job
  * only to look at it: a payment, or an appointment on a later day.
  */
 async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<DiaryEntry | undefined> {
-  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries, ddtype: type } = viewedEntry;
+  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = viewedEntry;
   const today = dates.workDay();
   // Appointments are listed in a diary, such as "O" for that of the crews. Few offices also list payments there.
-  const isAppointment = !!diaries && !hasListItem(TYPES_WITHOUT_WORK, type);
+  const isAppointment = !!diaries && !isWithoutWork(viewedEntry);
   const isOpenedForWork = isAppointment && day <= today;
   if (!jobNumber || isOpenedForWork) return undefined;
   const tasks = await readDayTasks();
-  if (hasStartedToday(viewedEntry, tasks)) return undefined;
+  if (!isWithoutWork(viewedEntry) && hasStartedToday(viewedEntry, tasks)) return undefined;
   const unfinishedEntries = await diary.get({ rp: jobNumber, completedNot: 'Y' });
-  const startedAppointments = unfinishedEntries.filter((entry) => entry.dddiary && hasStartedToday(entry, tasks));
+  const startedAppointments = unfinishedEntries.filter(
+    (entry) => entry.dddiary && !isWithoutWork(entry) && hasStartedToday(entry, tasks),
+  );
   const isToday = ({ dddateiso: appointmentDay }: DiaryEntry) => appointmentDay === today;
   // Prefer the appointment for which the job menu was last shown. Otherwise, take the last one of today.
   return startedAppointments.find(isLastAppointmentInMenu) ?? startedAppointments.findLast(isToday);

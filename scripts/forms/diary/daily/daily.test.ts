@@ -146,6 +146,8 @@ test.each<[string, string, Partial<DiaryEntry>, EarlierWork]>([
   ['a payment', 'Pack', { dddiary: '' }, { started: ['Pack'] }],
   ['a payment, before starting any', '', { dddiary: '', ddtype: 'Payment' }, {}],
   ['a payment that is listed in a diary', 'Pack', { dddiary: 'F', ddtype: 'Payment' }, { started: ['Pack'] }],
+  // A tap on it in the diary of the day creates tasks, as for an appointment.
+  ['such a payment, which has tasks', 'Pack', { dddiary: 'F', ddtype: 'Payment' }, { started: ['Pack', 'Seen'] }],
   [
     'a payment, while working at the earlier of two entries',
     'Pack',

@@ -10,6 +10,7 @@ import { configureOffice, prepareTestDevice, readChangeLog } from '../remcost.fi
 
 const packing = [
   { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton', ccarton: 'Y' },
+  { ctype: 'Packing', ccode: 'CRT', cdesc: 'Crate', cpacktype: 'Crate' },
   { ctype: 'Packing', ccode: 'TP', cdesc: 'Tape' },
 ];
 
@@ -55,13 +56,14 @@ test.each<[string, Record<string, string>, Line[], string[]]>([
     ['CTN 3/0'],
   ],
   [
-    'the only carton of an item is still needed for fewer pieces',
+    'the only carton or crate of an item is still needed for fewer pieces',
     { MultiplePack: 'N' },
     [
       { rcpacktype: 'Carton', rcpackqty: '0.83' },
       { rcpacktype: 'Carton', rcpackqty: '0.25' },
+      { rcpacktype: 'Crate', rcpackqty: '0.50' },
     ],
-    ['CTN 2/0'],
+    ['CRT 1/0', 'CTN 2/0'],
   ],
   [
     'cartons are listed as lines of their own',

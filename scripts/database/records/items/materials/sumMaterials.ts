@@ -3,7 +3,7 @@ import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 import { toInteger } from '../adding/itemValues';
-import { isCarton } from '../packing/packList';
+import { isCarton, isCrateMaterial } from '../packing/packList';
 
 export type LineWithPacking = Pick<
   JobLine,
@@ -33,8 +33,9 @@ function addSingleMaterial(totals: TotalsByCode, isUsed: boolean, line: LineWith
   if (!material?.ccode) return;
   const storedQuantity = toNumber(quantityText);
   // If 6 glasses are in one carton, 5 are in 0.83 cartons, which is still one.
-  const isPartOfCarton = isCarton(material) && storedQuantity > 0 && storedQuantity < 1;
-  const quantity = isPartOfCarton ? 1 : storedQuantity;
+  const isContainer = isCarton(material) || isCrateMaterial(material);
+  const isPartOfOne = isContainer && storedQuantity > 0 && storedQuantity < 1;
+  const quantity = isPartOfOne ? 1 : storedQuantity;
   addQuantity(totals, isUsed, material.ccode, totals.has(material.ccode) ? quantity : Math.trunc(quantity));
 }
 
