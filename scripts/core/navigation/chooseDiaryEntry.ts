@@ -1,8 +1,7 @@
 import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { DiaryEntry } from '#database/rows';
-import { clearEntryWithoutWork, TYPES_WITHOUT_WORK } from '#records/diary/currentJob';
+import { clearEntryWithoutWork, isWithoutWork } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { hasListItem } from '#session/codes';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -46,24 +45,23 @@ let lastAppointmentInMenu = { tableID: 0, dddateiso: '' };
 const isLastAppointmentInMenu = ({ tableID: rowId, dddateiso: day }: DiaryEntry): boolean =>
   rowId === lastAppointmentInMenu.tableID && day === lastAppointmentInMenu.dddateiso;
 
-const isWithoutWork = ({ ddtype: type }: DiaryEntry): boolean => hasListItem(TYPES_WITHOUT_WORK, type);
+/** Appointments are listed in a diary, such as "O" for that of the crews. Few offices also list payments there. */
+const isAppointment = (entry: DiaryEntry): boolean => !!entry.dddiary && !isWithoutWork(entry);
 
 /**
  * Returns the appointment at which the crew is already working, if the user has opened another diary entry of the job
  * only to look at it: a payment, or an appointment on a later day.
  */
 async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<DiaryEntry | undefined> {
-  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = viewedEntry;
+  const { rpidnumber: jobNumber, dddateiso: day } = viewedEntry;
   const today = dates.workDay();
-  // Appointments are listed in a diary, such as "O" for that of the crews. Few offices also list payments there.
-  const isAppointment = !!diaries && !isWithoutWork(viewedEntry);
-  const isOpenedForWork = isAppointment && day <= today;
+  const isOpenedForWork = isAppointment(viewedEntry) && day <= today;
   if (!jobNumber || isOpenedForWork) return undefined;
   const tasks = await readDayTasks();
   if (!isWithoutWork(viewedEntry) && hasStartedToday(viewedEntry, tasks)) return undefined;
   const unfinishedEntries = await diary.get({ rp: jobNumber, completedNot: 'Y' });
   const startedAppointments = unfinishedEntries.filter(
-    (entry) => entry.dddiary && !isWithoutWork(entry) && hasStartedToday(entry, tasks),
+    (entry) => isAppointment(entry) && hasStartedToday(entry, tasks),
   );
   const isToday = ({ dddateiso: appointmentDay }: DiaryEntry) => appointmentDay === today;
   // Prefer the appointment for which the job menu was last shown. Otherwise, take the last one of today.

@@ -68,9 +68,12 @@ export function clearOldCurrentEntry(): void {
 /** Nobody works at these diary entries. They only record what was paid, written or stored. */
 export const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
 
+export const isWithoutWork = ({ ddtype: type }: Pick<DiaryEntry, 'ddtype'>): boolean =>
+  hasListItem(TYPES_WITHOUT_WORK, type);
+
 /** The user has only looked at such an entry, so what they do now doesn't belong to it. */
 export function clearEntryWithoutWork(): void {
-  if (hasListItem(TYPES_WITHOUT_WORK, current.diary.ddtype)) setDiary();
+  if (isWithoutWork(current.diary)) setDiary();
 }
 
 export async function reloadCurrentJob(): Promise<void> {

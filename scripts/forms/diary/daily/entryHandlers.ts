@@ -111,7 +111,7 @@ export const diaryEntryHandlers = {
     const { rpidnumber: jobNumber } = row.diary;
     const opensMenuOnly = diaryListState.purpose === 'global' && !!jobNumber;
     if (!opensMenuOnly) return spinner.showDuring(() => startEntry(row));
-    // Today's signatures and photos must not belong to an entry of a later day.
+    // The crew may still work at today's entry, so a later one only opens the job.
     const isLater = row.diary.dddateiso > dates.workDay();
     const isJobSelected = await (isLater ? setCurrentRemoval(jobNumber) : setCurrentEntryAndJob(row.diary));
     if (isJobSelected) await navigate.toPage('menu.html?menu=Jobs');
