@@ -20,7 +20,6 @@ import { editJob } from '#forms/jobs/details/editJob';
 import { addMaterials } from '#forms/materials/addMaterials';
 import * as materialPicker from '#forms/materials/materialPicker';
 import { editValues, materialLines } from '#forms/materials/materialsList';
-import { addResources } from '#forms/timesheet/adding';
 import { editTimes } from '#forms/timesheet/editing';
 import { getResourceRows } from '#forms/timesheet/timesheetList';
 import { custinvd } from '#records/account/custinvd';
@@ -32,7 +31,7 @@ import { removal } from '#records/jobs/removal';
 import { type Dice, pickRandom } from '../dice';
 import { itemWork } from './itemWork';
 import type { RandomActions } from './randomTest';
-import { ENTRY_KEY, openAccount, openMaterials, openTimesheet, SMALL_JOB } from './smallJob';
+import { bookResource, ENTRY_KEY, openAccount, openMaterials, openTimesheet, SMALL_JOB } from './smallJob';
 
 const openChecks = () => openCheckOff({ isDiary: false, isFineArt: false });
 
@@ -113,13 +112,8 @@ export const dayWork: RandomActions = {
     return `taps ${column} of ${line.rcdesc}`;
   },
   async book(dice) {
-    await openTimesheet();
-    const inid = pickRandom(dice, ['501', '502', '503', '701'])!;
-    if ((await remcost.get({ ddid: ENTRY_KEY, inid })).length) return undefined;
-    const [resource] = await code.get({ type: 'Labour,Vehicle', code: inid });
-    const [entry] = await diary.getByMid(ENTRY_KEY);
-    await addResources([resource!], entry);
-    return `books ${resource!.cdesc}`;
+    const name = await bookResource(pickRandom(dice, ['501', '502', '503', '701'])!);
+    return name && `books ${name}`;
   },
   async enterHours(dice) {
     await openTimesheet();

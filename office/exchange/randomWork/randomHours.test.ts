@@ -1,16 +1,12 @@
 import { expect } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
-import { addResources } from '#forms/timesheet/adding';
 import { editTimes } from '#forms/timesheet/editing';
 import { getResourceRows } from '#forms/timesheet/timesheetList';
-import { code } from '#records/codes/code';
-import { diary } from '#records/diary/diary';
-import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { pickRandom } from '../dice';
 import { device } from '../twoPhones/bothPhones';
 import { expectPhonesMatchOffice, hasNoPendingChanges, testRandomWork } from './randomWork';
-import { ENTRY_KEY, openTimesheet } from './smallJob';
+import { bookResource, ENTRY_KEY, openTimesheet } from './smallJob';
 
 /* Two colleagues book people and vehicles on the same diary entry, and enter their hours. */
 
@@ -43,14 +39,9 @@ testRandomWork('hours', {
   },
   crew: {
     async book(dice) {
-      await openTimesheet();
       // Both may book the person with the code 503.
-      const inid = pickRandom(dice, [...codesByUser[current.sync.username]!, '503'])!;
-      if ((await remcost.get({ ddid: ENTRY_KEY, inid })).length) return undefined;
-      const [resource] = await code.get({ type: 'Labour,Vehicle', code: inid });
-      const [entry] = await diary.getByMid(ENTRY_KEY);
-      await addResources([resource!], entry);
-      return `books ${resource!.cdesc}`;
+      const name = await bookResource(pickRandom(dice, [...codesByUser[current.sync.username]!, '503'])!);
+      return name && `books ${name}`;
     },
     async enterHours(dice) {
       await openTimesheet();

@@ -1,7 +1,11 @@
 import { accountState, loadAccount } from '#forms/account/accountList';
 import { loadMaterials, materialsState } from '#forms/materials/materialsList';
+import { addResources } from '#forms/timesheet/adding';
 import { loadTimesheet, timesheetState } from '#forms/timesheet/timesheetList';
+import { code } from '#records/codes/code';
+import { diary } from '#records/diary/diary';
 import { checkRecalc, getRecalculationMode } from '#records/items/materials/materials';
+import { remcost } from '#records/items/remcost';
 
 /** This job is small, so that it is quickly received for each test. */
 export const SMALL_JOB = 'R10251';
@@ -11,6 +15,16 @@ export const ENTRY_KEY = '3002';
 export async function openTimesheet(): Promise<void> {
   timesheetState.isJob = true;
   await loadTimesheet();
+}
+
+/** Returns the name of the person or vehicle, or undefined if they are already booked. */
+export async function bookResource(inid: string): Promise<string | undefined> {
+  await openTimesheet();
+  if ((await remcost.get({ ddid: ENTRY_KEY, inid })).length) return undefined;
+  const [resource] = await code.get({ type: 'Labour,Vehicle', code: inid });
+  const [entry] = await diary.getByMid(ENTRY_KEY);
+  await addResources([resource!], entry);
+  return resource!.cdesc;
 }
 
 export async function openMaterials(): Promise<void> {
