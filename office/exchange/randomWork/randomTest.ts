@@ -4,7 +4,7 @@ import { createDice, type Dice } from '../dice';
  * Runs tests that consist of random actions. If one fails, it is repeated with fewer and fewer actions, so that the
  * error message only lists those that are needed for the failure.
  *
- * Each seed leads to other actions. `SEEDS=300 SEED=17` runs each test 300 times, beginning with seed 17.
+ * Each seed leads to other actions. `SEEDS=100 SEED=17` runs each test 100 times, beginning with seed 17.
  */
 
 const firstSeed = Number(process.env.SEED ?? 1);
