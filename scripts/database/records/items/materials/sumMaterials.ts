@@ -1,9 +1,8 @@
 import type { JobLine } from '#database/rows';
-import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 import { toInteger } from '../adding/itemValues';
-import { isCarton, isCrateMaterial } from '../packing/packList';
+import { findMaterialByName, isCarton, isCrateMaterial } from '../packing/packList';
 
 export type LineWithPacking = Pick<
   JobLine,
@@ -29,7 +28,7 @@ function addQuantity(totals: TotalsByCode, isUsed: boolean, code: string, quanti
 
 function addSingleMaterial(totals: TotalsByCode, isUsed: boolean, line: LineWithPacking): void {
   const { rcpacktype: materialName, rcpackqty: quantityText } = line;
-  const material = getBufferList('Packing').find(({ cdesc: name }) => name === materialName);
+  const material = findMaterialByName(materialName);
   if (!material?.ccode) return;
   const storedQuantity = toNumber(quantityText);
   // If 6 glasses are in one carton, 5 are in 0.83 cartons, which is still one.
